@@ -1,0 +1,21 @@
+import type { ProjectDocument } from "./types";
+
+/**
+ * A function of the document that computes once for each input object and keeps the result as long as that object lives.
+ * `read` picks the part that the result depends on, so a change elsewhere costs nothing.
+ */
+export function derived<Input extends object, Result>(
+  read: (document: ProjectDocument) => Input,
+  compute: (input: Input) => Result,
+): (document: ProjectDocument) => Result {
+  const results = new WeakMap<Input, { readonly value: Result }>();
+  return (document) => {
+    const input = read(document);
+    let result = results.get(input);
+    if (result === undefined) {
+      result = { value: compute(input) };
+      results.set(input, result);
+    }
+    return result.value;
+  };
+}

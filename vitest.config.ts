@@ -1,0 +1,34 @@
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { findBrowser } from "./src/backend/platform/browser-places.mjs";
+
+const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.windows.test.ts"];
+
+export default defineConfig({
+  test: {
+    projects: [
+      { test: { name: "node", include: ["src/**/*.test.ts"], exclude: special } },
+      {
+        test: {
+          name: "page",
+          include: ["src/**/*.page.test.ts"],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            instances: [{ browser: "chromium", viewport: { width: 1400, height: 900 } }],
+          },
+        },
+      },
+      {
+        test: {
+          name: "program",
+          include: ["src/**/*.program.test.ts", "src/**/*.windows.test.ts"],
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+        },
+      },
+    ],
+  },
+});
