@@ -1,3 +1,4 @@
+import { normalizePersistentCardClassName, normalizeStoredCardState, withOwnStateIds } from "./card-state";
 import { derived } from "./derived";
 import type { Card, CardData, CardStyle, ProjectDocument } from "./types";
 
@@ -9,92 +10,108 @@ export interface CardPatch {
   readonly className?: string;
 }
 
-const cardsById = derived(
-  (document) => document.cards,
-  (cards) => {
-    const found = new Map<string, Card>();
-    for (const card of cards) {
-      const id = card.dataset.ledgerId ?? "";
-      if (id !== "" && !found.has(id)) found.set(id, card);
-    }
-    return found as ReadonlyMap<string, Card>;
-  },
-);
+export function personIdOf({ dataset }: Pick<Card, "dataset">): string {
+  return (dataset.ledgerId ?? "").trim();
+}
 
 /** The card of a person, found at once. */
 export function findCard(document: ProjectDocument, personId: string): Card | undefined {
-  return cardsById(document).get(personId);
+  const place = placesByPerson(document).get(personId);
+  return place === undefined ? undefined : document.cards[place];
 }
 
 const dataOfCards = new WeakMap<readonly Card[], readonly CardData[]>();
-let latestData: readonly CardData[] = [];
 
-/** The data of all cards in order. It stays the same array while only positions, widths or classes change. */
-export function personData(document: ProjectDocument): readonly CardData[] {
-  const { cards } = document;
+/** The data of all cards in order. It stays the same array while `updateCards` changes only positions, widths or classes. */
+export function personData({ cards }: ProjectDocument): readonly CardData[] {
   let data = dataOfCards.get(cards);
   if (data === undefined) {
-    const same = latestData.length === cards.length && cards.every((card, index) => card.dataset === latestData[index]);
-    data = same ? latestData : cards.map((card) => card.dataset);
+    data = cards.map((card) => card.dataset);
     dataOfCards.set(cards, data);
   }
-  latestData = data;
   return data;
 }
 
-/** The document with changed cards. A changed card counts as a patch too; one that changes nothing keeps card and document as they are. */
+/**
+ * The document with changed cards. A whole card counts as a patch too: it replaces the one with its state ID. What
+ * changes nothing keeps card and document as they are; who is not on the chart is passed over.
+ */
 export function updateCards(document: ProjectDocument, patches: Iterable<CardPatch | Card>): ProjectDocument {
-  const changed = new Map<string, Card>();
+  const cards = [...document.cards];
+  let isChanged = false;
+  let isSameData = true;
   for (const patch of patches) {
-    const personId = "stateId" in patch ? (patch.dataset.ledgerId ?? "") : patch.personId;
-    const card = findCard(document, personId);
-    if (card === undefined) continue;
-    const before = changed.get(card.stateId) ?? card;
-    changed.set(card.stateId, patchCard(before, patch));
+    const place =
+      "stateId" in patch ? placesByState(document).get(patch.stateId) : placesByPerson(document).get(patch.personId);
+    if (place === undefined) continue;
+    const before = cards[place]!;
+    const after = patched(before, patch);
+    cards[place] = after;
+    isChanged ||= after !== before;
+    isSameData &&= after.dataset === before.dataset;
   }
-  let different = false;
-  const cards = document.cards.map((card) => {
-    const next = changed.get(card.stateId) ?? card;
-    different ||= next !== card;
-    return next;
-  });
-  return different ? { ...document, cards } : document;
+  if (!isChanged) return document;
+  if (isSameData) dataOfCards.set(cards, personData(document));
+  return { ...document, cards };
 }
 
+/** Puts cards on top of the others. A state ID that is empty or taken is replaced by a new one. */
 export function addCards(document: ProjectDocument, cards: readonly Card[]): ProjectDocument {
-  return cards.length === 0 ? document : { ...document, cards: [...document.cards, ...cards] };
+  if (cards.length === 0) return document;
+  return { ...document, cards: withOwnStateIds([...document.cards, ...cards.map(normalizeStoredCardState)]) };
 }
 
 /** Takes the cards away, not what names their persons elsewhere. */
 export function removeCards(document: ProjectDocument, personIds: ReadonlySet<string>): ProjectDocument {
-  const cards = document.cards.filter((card) => !personIds.has(card.dataset.ledgerId ?? ""));
+  const cards = document.cards.filter((card) => !personIds.has(personIdOf(card)));
   return cards.length === document.cards.length ? document : { ...document, cards };
 }
 
-function patchCard(card: Card, patch: CardPatch | Card): Card {
-  const whole = "stateId" in patch;
-  const dataset = patchData(card.dataset, patch.dataset ?? {}, whole);
-  const style = { ...card.style, ...patch.style, height: "" as const };
-  const className = patch.className ?? card.className;
-  const sameStyle = style.left === card.style.left && style.top === card.style.top && style.width === card.style.width;
-  if (dataset === card.dataset && sameStyle && className === card.className) return card;
-  return { stateId: card.stateId, className, style: sameStyle ? card.style : style, dataset };
+/** Built from the data alone, so that a drag does not build it again. */
+const placesByPerson = derived(personData, (data) => firstPlaces(data.map((dataset) => personIdOf({ dataset }))));
+
+const placesByState = derived(
+  ({ cards }) => cards,
+  (cards) => firstPlaces(cards.map((card) => card.stateId)),
+);
+
+function firstPlaces(ids: readonly string[]): ReadonlyMap<string, number> {
+  const places = new Map<string, number>();
+  for (const [place, id] of ids.entries()) if (id !== "" && !places.has(id)) places.set(id, place);
+  return places;
 }
 
-function patchData(
-  data: CardData,
-  patch: Readonly<Record<string, string | null | undefined>>,
-  whole: boolean,
-): CardData {
-  if (patch === data) return data;
-  const result: Record<string, string> = whole ? {} : { ...data };
-  for (const [key, value] of Object.entries(patch)) {
-    if (value === undefined) delete result[key];
-    else result[key] = value ?? "";
-  }
-  delete result.spouse;
-  if (data.cardStateId !== undefined) result.cardStateId = data.cardStateId;
-  const keys = Object.keys(result);
-  const same = keys.length === Object.keys(data).length && keys.every((key) => result[key] === data[key]);
-  return same ? data : result;
+function patched(card: Card, patch: CardPatch | Card): Card {
+  const dataset = patch.dataset === undefined ? card.dataset : patchedData(card, patch.dataset, "stateId" in patch);
+  const { left = card.style.left, top = card.style.top, width = card.style.width } = patch.style ?? {};
+  const isSameStyle = left === card.style.left && top === card.style.top && width === card.style.width;
+  const className =
+    patch.className === undefined || patch.className === card.className
+      ? card.className
+      : normalizePersistentCardClassName(patch.className);
+  if (dataset === card.dataset && isSameStyle && className === card.className) return card;
+  return {
+    stateId: card.stateId,
+    className,
+    style: isSameStyle ? card.style : { left, top, width, height: "" },
+    dataset,
+  };
+}
+
+function patchedData(card: Card, changes: NonNullable<CardPatch["dataset"]>, isWhole: boolean): CardData {
+  if (changes === card.dataset) return card.dataset;
+  const wanted = { ...(isWhole ? {} : card.dataset), ...changes, cardStateId: card.stateId };
+  const entries = Object.entries(wanted).filter(([key, value]) => value !== undefined && !isOldSpouse(key, card));
+  const data: CardData = Object.fromEntries(entries.map(([key, value]) => [key, value ?? ""]));
+  return isSameData(data, card.dataset) ? card.dataset : data;
+}
+
+/** The single spouse of very old files is seen by the steps that put a file in order; it can go, but not come. */
+function isOldSpouse(key: string, card: Card): boolean {
+  return key === "spouse" && card.dataset.spouse === undefined;
+}
+
+function isSameData(a: CardData, b: CardData): boolean {
+  const keys = Object.keys(a);
+  return keys.length === Object.keys(b).length && keys.every((key) => a[key] === b[key]);
 }

@@ -1,5 +1,9 @@
+import { isDialogOpen } from "../base/dialogs";
+import { createListeners, inTurn } from "./listeners";
+import { startDocument } from "./start";
 import type { ProjectDocument } from "./types";
 
+/** "restore": another project, or another state of this one, took the place of what was open. */
 export type ChangeReason = "edit" | "undo" | "restore";
 export type DocumentListener = (now: ProjectDocument, before: ProjectDocument, why: ChangeReason) => void;
 
@@ -12,12 +16,11 @@ export interface ChangeOptions {
 
 export const MAX_UNDO_STEPS = 40;
 
-let current: ProjectDocument;
+let current = startDocument;
 let undoSteps: readonly ProjectDocument[] = [];
 let joining: string | undefined;
-const listeners: DocumentListener[] = [];
-const waiting: (() => void)[] = [];
-let running = false;
+const documentListeners = createListeners<Parameters<DocumentListener>>();
+const undoListeners = createListeners<[possible: boolean]>();
 
 /** The project now. */
 export function currentDocument(): ProjectDocument {
@@ -34,16 +37,15 @@ export function changeDocument(
   options: ChangeOptions = {},
 ): void {
   inTurn(() => {
-    const before = current;
-    const next = change(before);
-    if (next === before) return;
+    const next = change(current);
+    if (next === current) return;
+    let steps = undoSteps;
     if (options.undo !== false) {
-      if (options.joins === undefined || options.joins !== joining) {
-        undoSteps = [...undoSteps, before].slice(-MAX_UNDO_STEPS);
-      }
+      const joined = options.joins !== undefined && options.joins === joining;
+      if (!joined) steps = [...undoSteps, current].slice(-MAX_UNDO_STEPS);
       joining = options.joins;
     }
-    become(next, "edit");
+    become(next, steps, "edit");
   });
 }
 
@@ -51,28 +53,24 @@ export function changeDocument(
 export function replaceDocument(document: ProjectDocument): void {
   inTurn(() => {
     joining = undefined;
-    become(document, "restore");
+    become(document, undoSteps, "restore");
   });
 }
 
+/** Listeners run right after each change, in the order of their registration. */
 export function onDocumentChange(listener: DocumentListener): () => void {
-  listeners.push(listener);
-  return () => {
-    const index = listeners.indexOf(listener);
-    if (index >= 0) listeners.splice(index, 1);
-  };
+  return documentListeners.add(listener);
 }
 
-/** Takes the last step back. There is no redo. */
-export function performUndo(): boolean {
-  const step = undoSteps.at(-1);
-  if (step === undefined) return false;
+/** Takes the last step back, also the zoom and whatever else changed since. There is no redo, and no undo beneath an open dialog. */
+export function performUndo(): void {
+  if (isDialogOpen()) return;
   inTurn(() => {
-    undoSteps = undoSteps.slice(0, -1);
+    const step = undoSteps.at(-1);
+    if (step === undefined) return;
     joining = undefined;
-    become(step, "undo");
+    become(step, undoSteps.slice(0, -1), "undo");
   });
-  return true;
 }
 
 /** The next change is a step of its own, whatever it joins. Called after every focus change and pointer release. */
@@ -81,33 +79,28 @@ export function endUndoStep(): void {
 }
 
 export function clearUndo(): void {
-  undoSteps = [];
   joining = undefined;
+  keepUndoSteps([]);
 }
 
 export function undoStepCount(): number {
   return undoSteps.length;
 }
 
-function inTurn(step: () => void): void {
-  if (running) {
-    waiting.push(step);
-    return;
-  }
-  step();
+/** Hears whether there is something to undo, each time that this changes. At the start there is nothing. */
+export function onUndoChange(listener: (possible: boolean) => void): () => void {
+  return undoListeners.add(listener);
 }
 
-function become(next: ProjectDocument, why: ChangeReason): void {
+function become(next: ProjectDocument, steps: readonly ProjectDocument[], why: ChangeReason): void {
   const before = current;
   current = next;
-  running = true;
-  for (const listener of [...listeners]) {
-    try {
-      listener(next, before, why);
-    } catch (error) {
-      console.error("[project] a listener failed", error);
-    }
-  }
-  running = false;
-  waiting.shift()?.();
+  keepUndoSteps(steps);
+  documentListeners.tell(next, before, why);
+}
+
+function keepUndoSteps(steps: readonly ProjectDocument[]): void {
+  const wasPossible = undoSteps.length > 0;
+  undoSteps = steps;
+  if (steps.length > 0 !== wasPossible) undoListeners.tell(!wasPossible);
 }

@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import { normalizeSelectedFontFamily, zkFontSizePtCss, zkParseFontSizePt } from "./card-font";
+
+const gothic = '"MS Gothic","ＭＳ ゴシック","MS PGothic","ＭＳ Ｐゴシック","ZelkoraEUDC",sans-serif';
+const mincho = '"MS Mincho","ＭＳ 明朝","MS PMincho","ＭＳ Ｐ明朝","ZelkoraEUDC",serif';
+
+test.each([
+  ["", gothic],
+  [gothic, gothic],
+  [mincho, mincho],
+  [" ms pmincho ", mincho],
+  ["ＭＳ Ｐ明朝", mincho],
+  ["ＭＳ明朝", mincho],
+  ["MS Gothic, MS Mincho", mincho],
+  ["Meiryo", gothic],
+  ["yu gothic ui", gothic],
+  [" Noto Serif JP ", "Noto Serif JP"],
+  ["x;} body { display: none", gothic],
+  ["</style><script>", gothic],
+  ["Noto /* Sans", gothic],
+])("font family %j", (stored, list) => {
+  expect(normalizeSelectedFontFamily(stored)).toBe(list);
+});
+
+test.each([
+  ["10.5pt", undefined, 10.5],
+  ["10.5px", undefined, 10.5],
+  [" 12 ", undefined, 12],
+  [10.756, undefined, 10.76],
+  [0.004, undefined, 1],
+  [500, undefined, 72],
+  ["大", undefined, 10.5],
+  [-3, 12, 12],
+  [null, 0, 10.5],
+])("font size %j with fallback %j", (stored, fallback, size) => {
+  expect(zkParseFontSizePt(stored, fallback)).toBe(size);
+  expect(zkFontSizePtCss(stored, fallback)).toBe(`${size}pt`);
+});

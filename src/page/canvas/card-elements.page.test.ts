@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from "vitest";
+import { element } from "../base/elements";
+import { addCards, removeCards, updateCards } from "../document/cards";
+import { changeSelection, selectCard, setGroupedCards } from "../document/selection";
+import { startDocument } from "../document/start";
+import { changeDocument, replaceDocument } from "../document/store";
+import type { Card } from "../document/types";
+import { showCards } from "./card-elements";
+
+const guides = element("div", { id: "guides" });
+const canvas = element("div", {}, guides);
+let facesDrawn = 0;
+document.body.append(canvas);
+showCards(canvas, guides, ({ dataset }) => {
+  facesDrawn += 1;
+  return document.createTextNode(dataset.name ?? "");
+});
+
+const card = (number: number, name: string): Card => ({
+  stateId: `cardstate-000${number}`,
+  className: "person open-editor",
+  style: { left: `${number * 10}px`, top: "0px", width: "210px", height: "" },
+  dataset: { ledgerId: `L000${number}`, name },
+});
+const names = () => [...canvas.children].map((child) => child.textContent);
+const elementOf = (name: string) => [...canvas.children].find((child) => child.textContent === name) as HTMLElement;
+
+beforeEach(() => {
+  replaceDocument({ ...startDocument, cards: [card(1, "太郎"), card(2, "花子")] });
+  selectCard("");
+});
+
+test("cards stand in the order of the document, in front of the guides, and go with their person", () => {
+  expect(names()).toEqual(["太郎", "花子", ""]);
+  changeDocument((document) => addCards(document, [card(3, "一郎"), card(4, "二郎")]));
+  changeDocument((document) => removeCards(document, new Set(["L0002"])));
+  expect(names()).toEqual(["太郎", "一郎", "二郎", ""]);
+  changeDocument((document) => ({ ...document, cards: document.cards.toReversed() }));
+  expect(names()).toEqual(["二郎", "一郎", "太郎", ""]);
+  expect(canvas.lastElementChild).toBe(guides);
+});
+
+test("a moved card keeps its element and its face; no other card is touched", async () => {
+  const [taro, hanako] = [elementOf("太郎"), elementOf("花子")];
+  const touched = new MutationObserver(() => {});
+  touched.observe(canvas, { subtree: true, childList: true, attributes: true });
+  facesDrawn = 0;
+  changeDocument((document) => updateCards(document, [{ personId: "L0001", style: { left: "55px" } }]));
+  expect([taro.style.left, facesDrawn]).toEqual(["55px", 0]);
+  expect(new Set(touched.takeRecords().map(({ target }) => target))).toEqual(new Set([taro]));
+  expect(elementOf("花子")).toBe(hanako);
+});
+
+test("data stands on the element as attributes, also beside a name that cannot be one", () => {
+  const patch = (dataset: Record<string, string | undefined>) =>
+    changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset }]));
+  patch({ "not a name": "x", memo: "<b>", cardMinHeight: "119.6" });
+  const taro = elementOf("太郎");
+  expect([taro.dataset.memo, taro.dataset.ledgerId, taro.style.minHeight]).toEqual(["<b>", "L0001", "120px"]);
+  patch({ memo: undefined, cardMinHeight: "" });
+  expect([taro.dataset.memo, taro.style.minHeight]).toEqual([undefined, ""]);
+});
+
+test("selected cards carry their classes, also after a change of their data", () => {
+  const classes = () => [elementOf("太郎").className, elementOf("花子").className];
+  setGroupedCards(["L0001", "L0002"]);
+  expect(classes()).toEqual(["person open-editor selected group-selected", "person open-editor group-selected"]);
+  changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset: { sex: "男" } }]));
+  changeSelection((now) => ({ ...now, cards: [] }));
+  expect(classes()).toEqual(["person open-editor selected", "person open-editor"]);
+});

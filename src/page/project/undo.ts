@@ -1,0 +1,17 @@
+import { byId } from "../base/elements";
+import { endUndoStep, onUndoChange, performUndo } from "../document/store";
+
+export function installUndoButton(): void {
+  const button = byId("undoBtn", HTMLButtonElement);
+  button.addEventListener("click", performUndo);
+  onUndoChange((possible) => {
+    button.disabled = !possible;
+  });
+}
+
+/** Ends a joined step at each change of the focus and each release of the pointer, after all who answer to it. */
+export function installUndoSteps(): void {
+  for (const type of ["focusin", "focusout", "pointerup", "pointercancel"]) {
+    window.addEventListener(type, () => setTimeout(endUndoStep), true);
+  }
+}

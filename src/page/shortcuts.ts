@@ -1,0 +1,33 @@
+import { isTypingTarget } from "./base/elements";
+import { chord } from "./base/keys";
+import { setPageCenterGuidesVisible } from "./canvas/surface";
+import { personIdOf } from "./document/cards";
+import { clearCanvasSelection, setGroupedCards } from "./document/selection";
+import { currentDocument } from "./document/store";
+
+/** B, then N: the centre lines of the pages, as long as both are held. */
+export const centerGuides = chord({
+  first: "b",
+  second: { n: () => setPageCenterGuidesVisible(true) },
+  end: () => setPageCenterGuidesVisible(false),
+});
+
+/** A, then S: the annotation palette comes back to the middle. */
+export const paletteToMiddle = chord({ first: "a", second: {} });
+
+/** Q, then W: every person. */
+export const selectAll = chord({
+  first: "q",
+  second: {
+    w: () => {
+      const { cards } = currentDocument();
+      if (cards.length > 0) setGroupedCards(cards.map(personIdOf));
+    },
+  },
+});
+
+/** Escape deselects, but not while the focus is in a field. */
+export function handleEscapeKey(event: KeyboardEvent): void {
+  if (event.key !== "Escape" || isTypingTarget(document.activeElement)) return;
+  if (clearCanvasSelection()) event.preventDefault();
+}
