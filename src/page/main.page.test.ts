@@ -6,14 +6,13 @@ import { addCards, findCard, updateCards } from "./document/cards";
 import { selection } from "./document/selection";
 import { startDocument } from "./document/start";
 import { changeDocument, clearUndo, currentDocument, replaceDocument } from "./document/store";
-import markup from "./index.html?raw";
+import { startPage } from "./testing/start-page";
 
 const dialog = element("div", { class: "modal-backdrop" }, element("div", { class: "modal" }));
 
 beforeAll(async () => {
-  document.body.innerHTML = new DOMParser().parseFromString(markup, "text/html").body.innerHTML;
+  await startPage();
   document.body.append(dialog);
-  await import("./main");
 });
 
 beforeEach(() => {

@@ -1,9 +1,26 @@
+import { getJapaneseDateSortValue } from "./base/era-dates";
 import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
+import { groupCardElements, groupedCardElements, pinCardElement, selectedCardElement } from "./canvas/handed-out";
+import { finalizePendingImport, hasPendingCards } from "./canvas/pending-group";
+import { isCardPinned } from "./canvas/pins";
+import { selectCardByLedgerId } from "./canvas/show-card";
 import { setPageCenterGuidesVisible } from "./canvas/surface";
 import { collectAppState, restoreAppState } from "./document/project-file";
-import { clearUndo, endUndoStep, performUndo } from "./document/store";
+import { selectCard, selection } from "./document/selection";
+import { clearUndo, currentDocument, endUndoStep, performUndo } from "./document/store";
 import { handleUndoKey } from "./document/undo-key";
-import { centerGuides, paletteToMiddle, selectAll } from "./shortcuts";
+import { canonicalRelationRows, relationSignature, sameRelationValue } from "./persons/canonical";
+import { relationshipInspector } from "./persons/inspector";
+import { getCommonEstimatedRelationMap } from "./persons/kinship";
+import { highestUsedNumber } from "./persons/person-ids";
+import { getRelationReadCacheStats, relationsOf } from "./persons/relations";
+import {
+  isOldLawSpecialRelationLeakedIntoSpouseEntries,
+  isOldLawSpecialRelationReservedId,
+  isSpouseKosekiOnlyRow,
+} from "./persons/rows";
+import { refreshProjectFolderPath } from "./project/project-folder";
+import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
 
 /** What other programs find on the page's global object. Code of this program imports instead. */
 const publicNames = {
@@ -21,6 +38,49 @@ const publicNames = {
   __clearUndoStackForPalette: clearUndo,
   __handleUndoGlobalKeydown: handleUndoKey,
 
+  __getZoomScale: () => currentDocument().display.zoomScale,
+  __isCardPinned: isCardPinned,
+  __setCardPinned: pinCardElement,
+
+  get __selectedCard() {
+    return selectedCardElement();
+  },
+  get __zkLinkedSelectionActive() {
+    return selection().linked;
+  },
+  __getSelectedCardForPalette: selectedCardElement,
+  __getGroupedCardsForPalette: groupedCardElements,
+  __selectCardByLedgerId: selectCardByLedgerId,
+  __clearSelectedCard() {
+    selectCard("");
+    return true;
+  },
+  __setGroupedCardsForPalette: groupCardElements,
+  __clearGroupedCardsForPalette: () => groupCardElements([]),
+  __clearCanvasSelectionForEscape: deselectByKey,
+
+  __zkHasPendingImportedCards: hasPendingCards,
+  __zkFinalizeImportedPendingCards: finalizePendingImport,
+
+  __zelkoraRelationshipInspector: relationshipInspector(
+    () => currentDocument().cards,
+    () => new Date().toISOString(),
+  ),
+  __zelkoraStage2E: {
+    getCommonEstimatedRelationMap() {
+      const relations = relationsOf(currentDocument());
+      return getCommonEstimatedRelationMap(relations, getJapaneseDateSortValue(relations.decedent?.data.death));
+    },
+  },
+  zkComputeMaxUsedLedgerNumber: () => highestUsedNumber(currentDocument()),
+  __zkCanonicalRelationRowsV4: canonicalRelationRows,
+  __zkRelationSignatureV4: relationSignature,
+  __zkSameRelationValueV4: sameRelationValue,
+  __zkIsOldLawSpecialRelationReservedId: isOldLawSpecialRelationReservedId,
+  __zkIsOldLawSpecialRelationLeak: isOldLawSpecialRelationLeakedIntoSpouseEntries,
+  __zkIsSpouseKosekiOnlyRow: isSpouseKosekiOnlyRow,
+  __zkGetRelationReadCacheStats: getRelationReadCacheStats,
+
   __handlePageCenterGuideGlobalKeydown: centerGuides.press,
   __handlePageCenterGuideGlobalKeyup: centerGuides.release,
   __handlePaletteShortcutGlobalKeydown: paletteToMiddle.press,
@@ -28,8 +88,10 @@ const publicNames = {
   __handleSelectAllCardsGlobalKeydown: selectAll.press,
   __handleSelectAllCardsGlobalKeyup: selectAll.release,
   __setPageCenterGuidesVisible: setPageCenterGuidesVisible,
+
+  __zkRefreshProjectFolderPath: refreshProjectFolderPath,
 };
 
 export function publishNames(): void {
-  Object.assign(window, publicNames);
+  Object.defineProperties(window, Object.getOwnPropertyDescriptors(publicNames));
 }

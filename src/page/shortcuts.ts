@@ -1,3 +1,4 @@
+import { isDialogOpen } from "./base/dialogs";
 import { isTypingTarget } from "./base/elements";
 import { chord } from "./base/keys";
 import { setPageCenterGuidesVisible } from "./canvas/surface";
@@ -26,8 +27,11 @@ export const selectAll = chord({
   },
 });
 
-/** Escape deselects, but not while the focus is in a field. */
 export function handleEscapeKey(event: KeyboardEvent): void {
-  if (event.key !== "Escape" || isTypingTarget(document.activeElement)) return;
-  if (clearCanvasSelection()) event.preventDefault();
+  if (event.key === "Escape" && deselectByKey()) event.preventDefault();
+}
+
+/** Deselects cards and line, but not while the focus is in a field or a dialog is open. Tells whether it did. */
+export function deselectByKey(): boolean {
+  return !isTypingTarget(document.activeElement) && !isDialogOpen() && clearCanvasSelection();
 }

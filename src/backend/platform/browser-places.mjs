@@ -1,28 +1,9 @@
 import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
-/**
- * Where a Chromium-family browser can lie, the preferred one first.
- * @param {NodeJS.Platform} platform
- * @param {NodeJS.ProcessEnv} env
- * @returns {string[]}
- */
-export function browserPlaces(platform = process.platform, env = process.env) {
-  if (platform === "win32") {
-    const roots = [env["ProgramFiles(x86)"], env.ProgramFiles, env.LOCALAPPDATA].filter((root) => root !== undefined);
-    return ["Microsoft\\Edge\\Application\\msedge.exe", "Google\\Chrome\\Application\\chrome.exe"].flatMap((file) =>
-      roots.map((root) => `${root}\\${file}`),
-    );
-  }
-  const folders = (env.PATH ?? "").split(delimiter).filter((folder) => folder !== "");
-  return ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"].flatMap((file) =>
-    folders.map((folder) => join(folder, file)),
-  );
-}
-
-/** The browser that this computer has, or nothing. */
+/** The browser of the Chromium family that this computer has, the preferred one if there are several; undefined for none. */
 export function findBrowser() {
-  return browserPlaces().find((file) => {
+  return (process.platform === "win32" ? windowsPlaces() : linuxPlaces()).find((file) => {
     try {
       accessSync(file, constants.X_OK);
       return true;
@@ -30,4 +11,19 @@ export function findBrowser() {
       return false;
     }
   });
+}
+
+function windowsPlaces() {
+  const { ProgramFiles, LOCALAPPDATA, "ProgramFiles(x86)": olderPrograms } = process.env;
+  const folders = [olderPrograms, ProgramFiles, LOCALAPPDATA].filter((folder) => folder !== undefined);
+  return ["Microsoft/Edge/Application/msedge.exe", "Google/Chrome/Application/chrome.exe"].flatMap((file) =>
+    folders.map((folder) => join(folder, file)),
+  );
+}
+
+function linuxPlaces() {
+  const folders = (process.env.PATH ?? "").split(delimiter).filter((folder) => folder !== "");
+  return ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"].flatMap((file) =>
+    folders.map((folder) => join(folder, file)),
+  );
 }

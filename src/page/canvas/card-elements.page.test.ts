@@ -5,7 +5,7 @@ import { changeSelection, selectCard, setGroupedCards } from "../document/select
 import { startDocument } from "../document/start";
 import { changeDocument, replaceDocument } from "../document/store";
 import type { Card } from "../document/types";
-import { showCards } from "./card-elements";
+import { cardSize, onCardSizeChange, showCards } from "./card-elements";
 
 const guides = element("div", { id: "guides" });
 const canvas = element("div", {}, guides);
@@ -68,4 +68,20 @@ test("selected cards carry their classes, also after a change of their data", ()
   changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset: { sex: "男" } }]));
   changeSelection((now) => ({ ...now, cards: [] }));
   expect(classes()).toEqual(["person open-editor selected", "person open-editor"]);
+});
+
+test("the size of a card is always the present one, and whoever asked hears that a card has grown", async () => {
+  for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame);
+  const heard: string[] = [];
+  const stop = onCardSizeChange((personIds) => heard.push(...personIds));
+  const { height } = cardSize("L0001");
+  changeDocument((document) =>
+    updateCards(document, [{ personId: "L0001", dataset: { name: "長い名前".repeat(30) } }]),
+  );
+  expect(cardSize("L0001").height).toBeGreaterThan(height);
+  changeDocument((document) => updateCards(document, [{ personId: "L0002", style: { width: "300px", left: "0px" } }]));
+  expect(cardSize("L0002").width).toBe(300);
+  await expect.poll(() => heard).toEqual(["L0001", "L0002"]);
+  stop();
+  expect(cardSize("L0099")).toEqual({ width: 210, height: 82 });
 });

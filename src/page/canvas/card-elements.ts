@@ -1,9 +1,13 @@
 import { element } from "../base/elements";
+import type { Size } from "../base/paper-geometry";
 import { getCardIndividualMinHeight } from "../document/card-state";
 import { findCard, personIdOf } from "../document/cards";
+import { createListeners } from "../document/listeners";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
-import type { Card, CardData } from "../document/types";
+import type { Card, CardData, DisplaySettings } from "../document/types";
+import { fittedSpacing } from "./fit";
+import { onInheritanceChange, shownInheritance } from "./inheritance-value";
 
 /** What a card shows of its person. */
 export type CardFace = (card: Card) => Node;
@@ -11,26 +15,37 @@ export type CardFace = (card: Card) => Node;
 interface Drawn {
   readonly element: HTMLElement;
   readonly card: Card;
+  /** Since it was last measured, nothing has changed that could change it. */
+  size?: Size;
 }
 
+/** By state ID. */
+const drawn = new Map<string, Drawn>();
+const marks = new Map<string, ReadonlySet<string>>();
+const sizeListeners = createListeners<[personIds: readonly string[]]>();
+
 /**
- * Draws the cards of the document into the canvas, in their order and in front of `behind`, and follows document and
- * selection. Nothing else writes on the card elements. Only what changed is touched.
+ * Draws the cards of the document into the canvas, in their order and in front of `behind`, and follows document,
+ * selection and calculation. Nothing else writes on the card elements. Only what changed is touched.
  */
 export function showCards(canvas: HTMLElement, behind: Element, face: CardFace): void {
-  const drawn = new Map<string, Drawn>();
+  const sizes = observeSizes();
 
   const drawAll = (cards: readonly Card[]) => {
-    const marks = selectionMarks();
     for (const card of cards) {
       const before = drawn.get(card.stateId);
       if (before?.card === card) continue;
       const target = before?.element ?? element("div");
       writeCard(target, card, before?.card, face);
-      target.className = card.className + marks(card);
-      drawn.set(card.stateId, { element: target, card });
+      drawn.set(card.stateId, {
+        element: target,
+        card,
+        size: hasSameSize(card, before?.card) ? before?.size : undefined,
+      });
+      writeClasses(card);
+      if (before === undefined) sizes.observe(target);
     }
-    if (drawn.size > cards.length) removeOthers(drawn, cards);
+    if (drawn.size > cards.length) removeOthers(cards, sizes);
     let next = behind;
     for (const card of cards.toReversed()) {
       const target = drawn.get(card.stateId)!.element;
@@ -39,17 +54,50 @@ export function showCards(canvas: HTMLElement, behind: Element, face: CardFace):
     }
   };
 
+  markSelection();
   drawAll(currentDocument().cards);
   onDocumentChange((now, before) => {
+    if (!isSameLook(now.display, before.display)) for (const each of drawn.values()) each.size = undefined;
     if (now.cards !== before.cards) drawAll(now.cards);
   });
-  onSelectionChange((now, before) => {
-    const marks = selectionMarks();
-    for (const personId of new Set([before.focus, ...before.cards, now.focus, ...now.cards])) {
-      const card = findCard(currentDocument(), personId);
-      if (card !== undefined) drawn.get(card.stateId)!.element.className = card.className + marks(card);
-    }
+  onSelectionChange(markSelection);
+  onInheritanceChange(() => {
+    for (const card of currentDocument().cards) writeClasses(card);
   });
+}
+
+/** Gives a class to the cards of exactly these persons until it is called again. It is never part of the document. */
+export function markCards(mark: string, personIds: readonly string[]): void {
+  const before = marks.get(mark) ?? new Set();
+  const now = new Set(personIds);
+  marks.set(mark, now);
+  for (const personId of new Set([...before, ...now])) {
+    const card = findCard(currentDocument(), personId);
+    if (card !== undefined && before.has(personId) !== now.has(personId)) writeClasses(card);
+  }
+}
+
+/** The size of a card in canvas px, border included. Somebody who has no card yet gets the size that a new one has. */
+export function cardSize(personId: string): Size {
+  const card = findCard(currentDocument(), personId);
+  const shown = card && drawn.get(card.stateId);
+  if (shown !== undefined) {
+    shown.size ??= measure(shown.element);
+    if (shown.size.width > 0) return shown.size;
+  }
+  const { personCardWidth, personCardHeight } = currentDocument().display;
+  return { width: Number.parseFloat(personCardWidth) || 210, height: Number.parseFloat(personCardHeight) || 82 };
+}
+
+/** Tells whose cards have grown or shrunk, whatever the reason, before the next frame is painted. */
+export function onCardSizeChange(listener: (personIds: readonly string[]) => void): () => void {
+  return sizeListeners.add(listener);
+}
+
+/** For what is handed outside this program. Inside, a person goes by ID. */
+export function cardElement(personId: string): HTMLElement | undefined {
+  const card = findCard(currentDocument(), personId);
+  return card && drawn.get(card.stateId)?.element;
 }
 
 function writeCard(target: HTMLElement, card: Card, before: Card | undefined, face: CardFace): void {
@@ -60,6 +108,7 @@ function writeCard(target: HTMLElement, card: Card, before: Card | undefined, fa
   if (card.dataset !== before?.dataset) {
     writeData(target, card.dataset, before?.dataset ?? {});
     target.style.minHeight = getCardIndividualMinHeight(card);
+    target.style.padding = fittedSpacing(card.dataset);
     target.replaceChildren(face(card));
   }
 }
@@ -76,21 +125,64 @@ function writeData(target: HTMLElement, now: CardData, before: CardData): void {
   }
 }
 
-function removeOthers(drawn: Map<string, Drawn>, cards: readonly Card[]): void {
+/** The lasting classes, then those of the moment. */
+function writeClasses(card: Card): void {
+  const target = drawn.get(card.stateId)?.element;
+  if (target === undefined) return;
+  const personId = personIdOf(card);
+  const classes = [card.className];
+  for (const [mark, personIds] of marks) if (personIds.has(personId)) classes.push(mark);
+  const highlights = shownInheritance().highlights.get(personId);
+  if (highlights !== undefined) classes.push(highlights);
+  const className = classes.join(" ");
+  if (target.className !== className) target.className = className;
+}
+
+function markSelection(): void {
+  const { focus, cards } = selection();
+  markCards("selected", [focus]);
+  markCards("group-selected", cards);
+}
+
+function removeOthers(cards: readonly Card[], sizes: ResizeObserver): void {
   const kept = new Set(cards.map((card) => card.stateId));
   for (const [stateId, { element }] of drawn) {
     if (kept.has(stateId)) continue;
+    sizes.unobserve(element);
     element.remove();
     drawn.delete(stateId);
   }
 }
 
-/** The classes that a card has only as long as it is selected. */
-function selectionMarks(): (card: Card) => string {
-  const { focus, cards } = selection();
-  const group = new Set(cards);
-  return (card) => {
-    const personId = personIdOf(card);
-    return (personId === focus ? " selected" : "") + (group.has(personId) ? " group-selected" : "");
-  };
+function observeSizes(): ResizeObserver {
+  const known = new WeakMap<Element, Size>();
+  return new ResizeObserver((entries) => {
+    const changed: string[] = [];
+    for (const { target } of entries) {
+      const personId = (target as HTMLElement).dataset.ledgerId ?? "";
+      const card = findCard(currentDocument(), personId);
+      const shown = card && drawn.get(card.stateId);
+      if (shown?.element !== target) continue;
+      const size = measure(shown.element);
+      const before = known.get(target);
+      if (before !== undefined && (before.width !== size.width || before.height !== size.height))
+        changed.push(personId);
+      known.set(target, size);
+      shown.size = size;
+    }
+    if (changed.length > 0) sizeListeners.tell(changed);
+  });
+}
+
+function measure({ offsetWidth, offsetHeight }: HTMLElement): Size {
+  return { width: offsetWidth, height: offsetHeight };
+}
+
+function hasSameSize(card: Card, before: Card | undefined): boolean {
+  return card.dataset === before?.dataset && card.style.width === before.style.width;
+}
+
+function isSameLook(now: DisplaySettings, before: DisplaySettings): boolean {
+  const settings = Object.keys(now) as (keyof DisplaySettings)[];
+  return settings.every((setting) => setting === "zoomScale" || now[setting] === before[setting]);
 }

@@ -1,3 +1,4 @@
+import type { Place } from "../base/paper-geometry";
 import { normalizePersistentCardClassName, normalizeStoredCardState, withOwnStateIds } from "./card-state";
 import { derived } from "./derived";
 import type { Card, CardData, CardStyle, ProjectDocument } from "./types";
@@ -12,6 +13,16 @@ export interface CardPatch {
 
 export function personIdOf({ dataset }: Pick<Card, "dataset">): string {
   return (dataset.ledgerId ?? "").trim();
+}
+
+/** Where a card stands. What is no number counts as 0. */
+export function placeOf({ style }: Pick<Card, "style">): Place {
+  return { left: Number.parseFloat(style.left) || 0, top: Number.parseFloat(style.top) || 0 };
+}
+
+/** A place as it stands in a card's style. */
+export function placeStyle({ left, top }: Place): Pick<CardStyle, "left" | "top"> {
+  return { left: `${left}px`, top: `${top}px` };
 }
 
 /** The card of a person, found at once. */

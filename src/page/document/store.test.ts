@@ -43,6 +43,17 @@ test.each<[string, () => void, number[]]>([
     [1],
   ],
   [
+    "a step that is called off is none",
+    () => {
+      setCounters([2]);
+      const began = currentDocument();
+      setCounters([3, "a"], [4, "a"]);
+      changeDocument(() => began, { joins: "a" });
+      setCounters([5, "a"]);
+    },
+    [2, 1],
+  ],
+  [
     "an undo ends the joining",
     () => {
       setCounters([2], [3, "a"]);

@@ -29,7 +29,8 @@ export function currentDocument(): ProjectDocument {
 
 /**
  * Replaces the open project by what `change` makes of it. The same object returned means that nothing happened; an
- * error changes nothing and reaches the caller. Asked by a listener, it waits until all listeners have heard of the
+ * error changes nothing and reaches the caller. A joined change back to the project with which its step began takes
+ * that step away, so a drag can be called off. Asked by a listener, it waits until all listeners have heard of the
  * change before.
  */
 export function changeDocument(
@@ -42,8 +43,10 @@ export function changeDocument(
     let steps = undoSteps;
     if (options.undo !== false) {
       const joined = options.joins !== undefined && options.joins === joining;
+      const isCalledOff = joined && next === undoSteps.at(-1);
       if (!joined) steps = [...undoSteps, current].slice(-MAX_UNDO_STEPS);
-      joining = options.joins;
+      if (isCalledOff) steps = undoSteps.slice(0, -1);
+      joining = isCalledOff ? undefined : options.joins;
     }
     become(next, steps, "edit");
   });

@@ -25,13 +25,13 @@ interface Row {
   /** The person whom the row names; empty: nobody. */
   readonly personId: string;
   readonly name: string;
-  readonly memo: string;
   /** The object as it stands in the file, with the fields that only old or foreign code knows. */
   readonly stored: OpenRecord;
 }
 
-/** The registers before (前) and after (後) an event: 本籍 and 戸主・筆頭者. */
-interface RegisterPairs {
+/** 戸籍情報メモ, and the registers before (前) and after (後) an event: 本籍 and 戸主・筆頭者. */
+interface RegisterTexts {
+  readonly memo: string;
   readonly prevHonseki: string;
   readonly prevHeadName: string;
   readonly nextHonseki: string;
@@ -61,13 +61,13 @@ interface SharedRow {
   readonly reciprocalLink: boolean;
 }
 
-export interface SpouseEntry extends Row, RegisterPairs, MarriageDates, SharedRow {
+export interface SpouseEntry extends Row, RegisterTexts, MarriageDates, SharedRow {
   readonly status: "current" | "former";
   readonly next2Honseki: string;
   readonly next2HeadName: string;
 }
 
-export interface ChildEntry extends Row, RegisterPairs, AdoptionDates, SharedRow {
+export interface ChildEntry extends Row, RegisterTexts, AdoptionDates, SharedRow {
   /** 続柄: 子, 長男 … */
   readonly relation: string;
   /** 子区分: 嫡出子, 養子（普通） … */
@@ -80,15 +80,15 @@ export interface ChildEntry extends Row, RegisterPairs, AdoptionDates, SharedRow
   readonly autoLinkedFromSpouse: boolean;
 }
 
-export interface ParentEntry extends Row, RegisterPairs, AdoptionDates, SharedRow {
+export interface ParentEntry extends Row, RegisterTexts, AdoptionDates, SharedRow {
   /** 親区分: 父, 母（非嫡出）, 養父（普通） … */
   readonly relation: string;
   readonly autoLinkedFromSpouse: boolean;
 }
 
-export interface MarriageEntry extends Row, RegisterPairs, MarriageDates {}
+export interface MarriageEntry extends Row, RegisterTexts, MarriageDates {}
 
-export interface AdoptionEntry extends Row, RegisterPairs, AdoptionDates {
+export interface AdoptionEntry extends Row, RegisterTexts, AdoptionDates {
   readonly adoptionRole: "" | "adoptee" | "adopter";
   /** Absent in most files; absent means on. */
   readonly dateSyncEnabled: boolean;
@@ -101,7 +101,7 @@ export interface KosekiEntry extends Row {
   readonly headName: string;
 }
 
-export interface HonsekiHistoryEntry extends Row, RegisterPairs {
+export interface HonsekiHistoryEntry extends Row, RegisterTexts {
   readonly transferDate: string;
 }
 
@@ -115,6 +115,8 @@ export interface RowLists {
   readonly kosekiEntries: KosekiEntry;
   readonly honsekiHistoryEntries: HonsekiHistoryEntry;
 }
+
+export type RowList = keyof RowLists;
 
 /** A sort value YYYYMMDD; unknown is +Infinity. */
 export type Day = number;

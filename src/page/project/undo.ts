@@ -1,3 +1,4 @@
+import { runningDrag } from "../base/drag";
 import { byId } from "../base/elements";
 import { endUndoStep, onUndoChange, performUndo } from "../document/store";
 
@@ -9,9 +10,15 @@ export function installUndoButton(): void {
   });
 }
 
-/** Ends a joined step at each change of the focus and each release of the pointer, after all who answer to it. */
+/**
+ * Ends a joined step at each change of the focus and each release of the pointer, after all who answer to it. A drag is
+ * one step, wherever the focus goes meanwhile.
+ */
 export function installUndoSteps(): void {
+  const end = () => {
+    if (runningDrag() === undefined) endUndoStep();
+  };
   for (const type of ["focusin", "focusout", "pointerup", "pointercancel"]) {
-    window.addEventListener(type, () => setTimeout(endUndoStep), true);
+    window.addEventListener(type, () => setTimeout(end), true);
   }
 }

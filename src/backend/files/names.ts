@@ -1,0 +1,74 @@
+import { extname } from "node:path";
+import { LEGACY_PROJECT_EXTENSION, PROJECT_EXTENSION } from "../hand-over";
+import type { FileFilter } from "../platform/platform";
+
+export const ALL_FILES: FileFilter = { name: "すべてのファイル", extensions: ["*"] };
+
+/** For every dialog that opens a saved project. */
+export const PROJECT_DATA_FILTERS: readonly FileFilter[] = [
+  { name: "ゼルコーラQ4データ", extensions: ["zelkora"] },
+  { name: "従来のJSONファイル", extensions: ["json"] },
+  ALL_FILES,
+];
+
+const HTML_FILTERS: readonly FileFilter[] = [{ name: "HTMLファイル", extensions: ["html", "htm"] }, ALL_FILES];
+
+const SAVE_FILTERS: Readonly<Record<string, readonly FileFilter[]>> = {
+  ".doc": [{ name: "Word文書", extensions: ["doc"] }, ALL_FILES],
+  ".zelkora": PROJECT_DATA_FILTERS,
+  ".json": [{ name: "JSONファイル", extensions: ["json"] }, ALL_FILES],
+  ".csv": [{ name: "CSVファイル", extensions: ["csv"] }, ALL_FILES],
+  ".html": HTML_FILTERS,
+  ".htm": HTML_FILTERS,
+};
+
+/** What a save dialog offers for a file with this name. */
+export function saveFiltersFor(fileName: string): readonly FileFilter[] {
+  return SAVE_FILTERS[extensionOf(fileName)] ?? [ALL_FILES];
+}
+
+/** A name without a folder that every file system takes. */
+export function sanitizeFileName(name: string | undefined, fallback: string): string {
+  const allowed = (name ?? "")
+    .replace(/[<>:"/\\|?*]|[^ -\u{10ffff}]/gu, "_")
+    .replace(/[. ]+$/, "")
+    .trim();
+  return allowed === "" ? fallback : allowed;
+}
+
+/** The path with the project extension. The extension of older projects is replaced, any other one stays in front. */
+export function forceProjectExtension(filePath: string): string {
+  const extension = extensionOf(filePath);
+  if (extension === PROJECT_EXTENSION) return filePath;
+  const stem = extension === LEGACY_PROJECT_EXTENSION ? filePath.slice(0, -extension.length) : filePath;
+  return stem + PROJECT_EXTENSION;
+}
+
+/** A path without an extension gets that of the name that was proposed. */
+export function ensureExtension(filePath: string, defaultFileName: string): string {
+  return extname(filePath) === "" ? filePath + extname(defaultFileName) : filePath;
+}
+
+/** Word and spreadsheet programs read Japanese text reliably only behind a byte-order mark. */
+export function withBomWhenNeeded(text: string, filePath: string): string {
+  const needsMark = [".doc", ".csv"].includes(extensionOf(filePath)) && !text.startsWith("\ufeff");
+  return needsMark ? `\ufeff${text}` : text;
+}
+
+/** Takes one byte-order mark away. */
+export function withoutBom(text: string): string {
+  return text.startsWith("\ufeff") ? text.slice(1) : text;
+}
+
+/** Local time as YYYYMMDD_HHMMSS_mmm. */
+export function safeTimestampForFile(date = new Date()): string {
+  const digits = (value: number, length = 2) => String(value).padStart(length, "0");
+  const day = [date.getFullYear(), digits(date.getMonth() + 1), digits(date.getDate())].join("");
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map((value) => digits(value)).join("");
+  return `${day}_${time}_${digits(date.getMilliseconds(), 3)}`;
+}
+
+/** In lower case, with its dot; empty for none. */
+export function extensionOf(filePath: string): string {
+  return extname(filePath).toLowerCase();
+}

@@ -1,0 +1,25 @@
+import { url as inspectorUrl } from "node:inspector";
+import { fileURLToPath } from "node:url";
+import { createPlatform } from "./platform/desktop";
+import { startProgram } from "./start";
+
+const isStartedForDebugging =
+  inspectorUrl() !== undefined ||
+  [...process.execArgv, ...process.argv].some((argument) => /^--(inspect|remote-debugging-)/.test(argument));
+if (isStartedForDebugging) process.exit(1);
+
+// An open chart is worth more than a quick end: whatever fails in the background, the window stays.
+process.on("uncaughtException", (error) => console.error(error));
+
+try {
+  const program = await startProgram(createPlatform(), {
+    launch: { commandLine: process.argv, folder: process.cwd() },
+    page: fileURLToPath(new URL("../page/index.html", import.meta.url)),
+  });
+  for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => program?.requestClose());
+  await program?.ended;
+  process.exit();
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}

@@ -1,0 +1,98 @@
+import { readdir, readFile, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import { atomicWriteFile } from "../files/atomic";
+import { safeTimestampForFile } from "../files/names";
+import type { Platform } from "../platform/platform";
+import type { ProtectedFiles } from "../protection/envelope";
+import {
+  ensureProtectionDirectories,
+  getPersonIndexBackupDirectory,
+  getPersonIndexDirectory,
+} from "../protection/folders";
+import { createEmptyPersonIndex, type PersonIndexData, readPersonIndex, writePersonIndex } from "./document";
+import type { Save } from "./operations";
+
+const PERSON_INDEX_FILE_NAME = "Zelkora_PersonIndex.zkidx";
+const BACKUP_EXTENSION = ".zkidx";
+const MAX_PERSON_INDEX_BACKUPS = 10;
+
+/** The index in its file. While the program runs, nothing else changes that file. */
+export interface PersonIndexStore {
+  readonly filePath: string;
+  /** The index as it was last saved. Rejects with a text for the user while the file cannot be read. */
+  loadPersonIndex(): Promise<PersonIndexData>;
+  /**
+   * Saves the index that the operation makes, and gives its reply. The same index stands for no change. The caller sees to
+   * it that one change follows the other.
+   */
+  changePersonIndex<Reply>(
+    reason: string,
+    operation: (index: PersonIndexData, save: Save) => { readonly index: PersonIndexData; readonly reply: Reply },
+  ): Promise<Reply>;
+}
+
+export function createPersonIndexStore(
+  platform: Pick<Platform, "folders" | "clock">,
+  files: ProtectedFiles,
+): PersonIndexStore {
+  const filePath = join(getPersonIndexDirectory(platform), PERSON_INDEX_FILE_NAME);
+  const backupDirectory = getPersonIndexBackupDirectory(platform);
+  let current: Promise<PersonIndexData> | undefined;
+
+  const read = async () => {
+    await ensureProtectionDirectories(platform);
+    if (await isMissing(filePath)) return createEmptyPersonIndex(new Date(platform.clock.now()).toISOString());
+    return readPersonIndex((await files.readProtectedRecoveryFile(filePath)).text);
+  };
+  const loadPersonIndex = () => {
+    current ??= read().catch((error) => {
+      current = undefined;
+      throw error;
+    });
+    return current;
+  };
+  const backUp = async () => {
+    const name = `person-index-${safeTimestampForFile(new Date(platform.clock.now()))}${BACKUP_EXTENSION}`;
+    await atomicWriteFile(join(backupDirectory, name), await readFile(filePath), { isRepeated: true });
+    await prunePersonIndexBackups(backupDirectory);
+  };
+  const savePersonIndex = async (index: PersonIndexData, reason: string) => {
+    await ensureProtectionDirectories(platform);
+    // The first save finds no file, and a backup that fails must not cost the user the change.
+    await backUp().catch(() => {});
+    await files.writeProtectedRecoveryFile(filePath, writePersonIndex(index), { reason });
+    current = Promise.resolve(index);
+  };
+
+  return {
+    filePath,
+    loadPersonIndex,
+    async changePersonIndex(reason, operation) {
+      const before = await loadPersonIndex();
+      const updatedAt = new Date(platform.clock.now()).toISOString();
+      const { index, reply } = operation(before, { filePath, updatedAt });
+      if (index !== before) await savePersonIndex(index, reason);
+      return reply;
+    },
+  };
+}
+
+/** A file that is there and cannot be reached must not look like a new, empty index. */
+function isMissing(filePath: string): Promise<boolean> {
+  return stat(filePath).then(
+    () => false,
+    (error: NodeJS.ErrnoException) => error.code === "ENOENT",
+  );
+}
+
+/** Keeps the files that were written last. */
+async function prunePersonIndexBackups(folder: string): Promise<void> {
+  const names = (await readdir(folder)).filter((name) => name.endsWith(BACKUP_EXTENSION));
+  const backups: { path: string; time: number }[] = [];
+  for (const path of names.map((name) => join(folder, name))) {
+    const stats = await stat(path).catch(() => undefined);
+    if (stats?.isFile()) backups.push({ path, time: stats.mtimeMs });
+  }
+  backups.sort((a, b) => b.time - a.time);
+  for (const { path } of backups.slice(MAX_PERSON_INDEX_BACKUPS)) await rm(path).catch(() => {});
+}

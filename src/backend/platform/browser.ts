@@ -1,0 +1,104 @@
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import { findBrowser } from "./browser-places.mjs";
+
+export interface BrowserOptions {
+  readonly headless: boolean;
+  /** The folder of a lasting profile. None: a new one that goes with the browser. */
+  readonly profile?: string;
+  readonly args?: readonly string[];
+}
+
+/** Starts the browser of this computer without a way to any network. */
+export async function launchBrowser({ headless, profile, args = [] }: BrowserOptions): Promise<Browser> {
+  const executablePath = findBrowser();
+  if (executablePath === undefined) {
+    throw new Error("画面を表示するブラウザー（Microsoft Edge、Google Chrome、Chromium のいずれか）が見つかりません。");
+  }
+  if (profile !== undefined) writePreferences(profile);
+  return puppeteer.launch({
+    executablePath,
+    headless,
+    pipe: true,
+    defaultViewport: null,
+    userDataDir: profile,
+    protocolTimeout: 0,
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+    ignoreDefaultArgs: ["--enable-automation"],
+    args: [...FLAGS, ...NO_NETWORK, ...(process.getuid?.() === 0 ? AS_ROOT : []), ...args],
+    env: { ...process.env, LANGUAGE: "ja" },
+  });
+}
+
+/** Shows an HTML file. Nothing else can be read from there: no other file, no address. */
+export async function openOnly(page: Page, htmlFile: string): Promise<void> {
+  const address = pathToFileURL(htmlFile).href;
+  await page.setRequestInterception(true);
+  page.on("request", (request) => {
+    const isAllowed = /^(data|blob):/.test(request.url()) || request.url().replace(/[?#].*$/s, "") === address;
+    // An aborted navigation leaves the page as it is; any other error would show in its place.
+    const refusal = request.isNavigationRequest() ? "aborted" : "blockedbyclient";
+    void (isAllowed ? request.continue() : request.abort(refusal)).catch(() => {});
+  });
+  await page.goto(address, { waitUntil: "domcontentloaded", timeout: 0 });
+}
+
+const FLAGS = [
+  "--disable-quic",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-sync",
+  "--disable-gpu",
+  "--lang=ja",
+  "--accept-lang=ja",
+  "--hide-crash-restore-bubble",
+];
+
+/** A proxy that never answers, also for this computer's own addresses, and no names. */
+const NO_NETWORK = [
+  "--proxy-server=127.0.0.1:9",
+  "--proxy-bypass-list=<-loopback>",
+  "--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1",
+  "--force-webrtc-ip-handling-policy=disable_non_proxied_udp",
+];
+
+/** The browser refuses its sandbox to root, and says so in a bar above the page unless it is told that this is a test. */
+const AS_ROOT = ["--no-sandbox", "--test-type"];
+
+/** Names and passwords that are typed into the program must not be kept by the browser. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
+  browser: { enable_spellchecking: false },
+  translate: { enabled: false },
+};
+
+function writePreferences(profile: string): void {
+  const file = join(profile, "Default", "Preferences");
+  let existing: Record<string, unknown> = {};
+  try {
+    existing = JSON.parse(readFileSync(file, "utf8"));
+  } catch {
+    mkdirSync(join(profile, "Default"), { recursive: true });
+  }
+  writeFileSync(file, JSON.stringify(merge(existing, PREFERENCES)));
+}
+
+function merge(target: Record<string, unknown>, source: Readonly<Record<string, unknown>>): Record<string, unknown> {
+  const merged = { ...target };
+  for (const [key, value] of Object.entries(source)) {
+    merged[key] = isRecord(value) ? merge(isRecord(merged[key]) ? merged[key] : {}, value) : value;
+  }
+  return merged;
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}

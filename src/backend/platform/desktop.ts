@@ -1,0 +1,82 @@
+import { mkdirSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import type { Page } from "puppeteer-core";
+import { version } from "../../../package.json";
+import { claimInstance, type Instance } from "./instance";
+import { linux } from "./linux";
+import type { Platform } from "./platform";
+import { printToPdf } from "./print";
+import type { System } from "./system";
+import { openWindow } from "./window";
+import { windows } from "./windows";
+
+export interface DesktopOptions {
+  readonly system?: System;
+  /** Where the data of this user lie; the same place at every start if missing. */
+  readonly userData?: string;
+  /** Shows nothing on the screen. */
+  readonly headless?: boolean;
+  /** Gets the window's page before it loads. */
+  onPage?(page: Page): void;
+}
+
+/** The desktop of this computer. */
+export function createPlatform(options: DesktopOptions = {}): Platform {
+  const system = options.system ?? (process.platform === "win32" ? windows : linux);
+  const userData = options.userData ?? join(system.dataFolder, "zelkora-q4");
+  mkdirSync(userData, { recursive: true });
+  let instance: Instance | undefined;
+
+  return {
+    isWindows: system.isWindows,
+    version,
+    folders: {
+      userData,
+      home: homedir(),
+      get documents() {
+        return system.documentsFolder();
+      },
+    },
+    clock: {
+      now: Date.now,
+      after(milliseconds, action) {
+        const timer = setTimeout(action, milliseconds);
+        return () => clearTimeout(timer);
+      },
+    },
+    protectedStorage: system.protectedStorage,
+
+    async claimInstance(launch, onLaterLaunch) {
+      system.allowOthersForward();
+      instance = await claimInstance(system.instanceAddress(userData), launch, onLaterLaunch);
+      return instance !== undefined;
+    },
+    async openWindow(windowOptions) {
+      const window = await openWindow(windowOptions, {
+        system,
+        headless: options.headless ?? false,
+        profile: join(userData, "Browser"),
+        onPage: options.onPage,
+      });
+      return {
+        ...window,
+        close() {
+          instance?.beginEnd();
+          return window.close();
+        },
+      };
+    },
+    workAreas: system.workAreas,
+
+    openPath: system.openPath,
+    showInFolder: system.showInFolder,
+    printToPdf,
+    userRegistryText: system.userRegistryText,
+
+    async end() {
+      await instance?.release();
+      instance = undefined;
+    },
+  };
+}

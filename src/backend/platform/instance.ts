@@ -1,0 +1,83 @@
+import { once } from "node:events";
+import { rmSync } from "node:fs";
+import { createConnection, createServer } from "node:net";
+import { setTimeout as delay } from "node:timers/promises";
+import type { Launch } from "./platform";
+
+export interface Instance {
+  /** Later launches wait from now on, until this program is gone. */
+  beginEnd(): void;
+  release(): Promise<void>;
+}
+
+const ANSWER_LIMIT_MS = 10_000;
+const RETRY_AFTER_MS = 100;
+
+/**
+ * Makes this program the one that listens at `address`. If another one does, that gets `launch`, and nothing comes back.
+ * A program that is about to end takes no launch: this one waits until it is gone, and then takes its place.
+ */
+export async function claimInstance(
+  address: string,
+  launch: Launch,
+  onLaterLaunch: (launch: Launch) => void,
+): Promise<Instance | undefined> {
+  const limit = Date.now() + ANSWER_LIMIT_MS;
+  while (Date.now() < limit) {
+    const instance = await listen(address, onLaterLaunch);
+    if (instance !== undefined) return instance;
+    const answer = await send(address, launch);
+    if (answer === "received") return undefined;
+    if (answer === "refused") await delay(RETRY_AFTER_MS);
+    else rmSync(address, { force: true });
+  }
+  throw new Error("実行中のゼルコーラQ4が応答しません。");
+}
+
+/** Gives nothing when the address is taken. */
+async function listen(address: string, onLaunch: (launch: Launch) => void): Promise<Instance | undefined> {
+  let isEnding = false;
+  const server = createServer((connection) => {
+    connection.on("error", () => {});
+    if (isEnding) return void connection.end();
+    let received = "";
+    connection.setEncoding("utf8").on("data", (part) => {
+      received += part;
+      if (!received.endsWith("\n")) return;
+      connection.end("received");
+      onLaunch(JSON.parse(received));
+    });
+  });
+  try {
+    await once(server.listen(address), "listening");
+  } catch (error) {
+    if (codeOf(error) === "EADDRINUSE") return undefined;
+    throw error;
+  }
+  server.unref();
+  return {
+    beginEnd() {
+      isEnding = true;
+    },
+    release: () => new Promise((resolve) => server.close(() => resolve())),
+  };
+}
+
+function send(address: string, launch: Launch): Promise<"received" | "refused" | "nobody there"> {
+  return new Promise((resolve) => {
+    const connection = createConnection(address, () => connection.write(`${JSON.stringify(launch)}\n`));
+    connection.setTimeout(ANSWER_LIMIT_MS, () => connection.destroy());
+    connection.on("data", () => {
+      resolve("received");
+      connection.destroy();
+    });
+    connection.on("error", (error) =>
+      resolve(["ECONNREFUSED", "ENOENT"].includes(codeOf(error) ?? "") ? "nobody there" : "refused"),
+    );
+    connection.on("close", () => resolve("refused"));
+  });
+}
+
+function codeOf(error: unknown): string | undefined {
+  return (error as NodeJS.ErrnoException).code;
+}

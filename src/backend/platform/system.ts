@@ -1,0 +1,51 @@
+import type { FileDialog, InputMethod, ProtectedStorage, Rectangle } from "./platform";
+
+/** What Windows and Linux have each in their own way. */
+export interface System {
+  readonly isWindows: boolean;
+  /** Where programs keep the data of this user. */
+  readonly dataFolder: string;
+  documentsFolder(): string;
+  workAreas(): readonly Rectangle[];
+  userRegistryText(key: string, valueName: string): string;
+  readonly protectedStorage: ProtectedStorage;
+
+  /** Where the running program for these user data listens to later launches. */
+  instanceAddress(userData: string): string;
+  /** Lets the running program come forward, although the user started this one. */
+  allowOthersForward(): void;
+
+  openPath(path: string): Promise<string>;
+  showInFolder(filePath: string): Promise<string>;
+  /** Gives the chosen path, or the empty text. */
+  showDialog(request: DialogRequest): Promise<string>;
+  /** The window of a browser, where the system lets others reach it. */
+  windowOf(browserProcess: number): SystemWindow | undefined;
+}
+
+export interface DialogRequest {
+  readonly kind: "save" | "open" | "folder";
+  /** Without filters for a folder. */
+  readonly dialog: FileDialog;
+  /** Its window owns the dialog. */
+  readonly browserProcess: number;
+}
+
+export interface SystemWindow {
+  hasFocus(): boolean;
+  focus(): void;
+  moveToTop(): void;
+  blur(): void;
+  inputMethod(): InputMethod | undefined;
+}
+
+/** For systems without a storage of their own. */
+export const noProtectedStorage: ProtectedStorage = {
+  isAvailable: () => false,
+  encrypt: refuse,
+  decrypt: refuse,
+};
+
+function refuse(): never {
+  throw new Error("このコンピューターでは、利用者ごとの保護領域を使用できません。");
+}

@@ -1,0 +1,128 @@
+import { readdirSync, utimesSync, writeFileSync } from "node:fs";
+import { open, rename } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { startProgram } from "../start";
+import { createTestPlatform, type TestPlatform } from "../testing/platform";
+import { pretendPlatform } from "../testing/process-platform";
+import { planAutosave } from "./autosave";
+import { getBackupDirectory, getProtectionRoot } from "./folders";
+
+vi.mock("node:fs/promises", { spy: true });
+
+const MINUTE = 60_000;
+const now = Date.parse("2024-03-05T00:15:00.000Z");
+const ago = (minutes: number) => new Date(now - minutes * MINUTE).toISOString();
+
+test.each([
+  ["the first text", {}, {}, "autosave, backup"],
+  ["the same text", { lastHash: "a", lastBackupAt: ago(60) }, {}, ""],
+  ["the same text, forced", { lastHash: "a", lastBackupAt: ago(1) }, { forceSnapshot: true }, "autosave, backup"],
+  ["the same text, its file gone", { lastHash: "a", lastBackupAt: ago(60) }, { isMissing: true }, "autosave"],
+  ["a new text soon after a backup", { lastHash: "b", lastBackupAt: ago(9.99) }, {}, "autosave"],
+  ["a new text ten minutes later", { lastHash: "b", lastBackupAt: ago(10) }, {}, "autosave, backup"],
+  ["a new text, the backup of tomorrow", { lastHash: "b", lastBackupAt: ago(-1440) }, {}, "autosave, backup"],
+  ["a new text, the backup of no date", { lastHash: "b", lastBackupAt: "?" }, {}, "autosave, backup"],
+])("%s", (_, manifest, request, expected) => {
+  const plan = planAutosave(manifest, { hash: "a", forceSnapshot: false, isMissing: false, ...request }, now);
+  const written = [plan.writesAutosave && "autosave", plan.writesBackup && "backup"];
+  expect(written.filter(Boolean).join(", ")).toBe(expected);
+  expect(plan.changed).toBe(!("lastHash" in manifest) || manifest.lastHash !== "a");
+});
+
+test("a crash costs nothing: the first autosave after it keeps the crashed work", async () => {
+  const platform = createTestPlatform();
+  const crashed = await start(platform);
+  await crashed.autosave("一");
+  await platform.clock.turn(MINUTE);
+  await crashed.autosave("二");
+  await crashed.crash();
+
+  await platform.clock.turn(MINUTE);
+  const next = await start(platform);
+  expect(await next.ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: true });
+  vi.mocked(open).mockRejectedValueOnce(new Error("no space left"));
+  expect(await next.autosave("三")).toEqual({ ok: false, error: "no space left" });
+  expect(await next.texts()).toEqual(["二", "一"]);
+  expect(await next.autosave("三")).toMatchObject({ ok: true, changed: true, backupCreated: false });
+  expect(await next.texts()).toEqual(["三", "二", "一"]);
+  await next.close();
+
+  const last = await start(platform);
+  expect(await last.ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: false });
+});
+
+test("an autosave says when the text was really written, and refuses blank texts", async () => {
+  const platform = createTestPlatform();
+  const { autosave } = await start(platform);
+  const first = await autosave("山田");
+  await platform.clock.turn(20 * MINUTE);
+  expect(await autosave("山田")).toEqual({ ...first, changed: false, backupCreated: false });
+  expect(await autosave(" \n\u3000")).toEqual({ ok: false, error: "自動保存するデータが空です。" });
+});
+
+test("failed autosaves fill no disk", async () => {
+  const platform = createTestPlatform();
+  const { autosave } = await start(platform);
+  pretendPlatform("win32");
+  vi.mocked(rename).mockRejectedValue(new Error("refused"));
+  onTestFinished(() => void vi.mocked(rename).mockReset());
+  for (let time = 0; time < 10; time++) expect(await autosave(`${time}`)).toEqual({ ok: false, error: "refused" });
+  const left = readdirSync(getProtectionRoot(platform), { recursive: true, withFileTypes: true });
+  expect(left.filter((entry) => entry.isFile()).map(({ name }) => name)).toEqual(["protection.key", "session.json"]);
+});
+
+test("the thirty newest backups stay; files of another kind are neither listed nor deleted", async () => {
+  const platform = createTestPlatform();
+  const { ask, autosave } = await start(platform);
+  await autosave("山田", { reason: "長い理由".repeat(1000) });
+  const folder = getBackupDirectory(platform);
+  for (let age = 1; age <= 30; age++) {
+    writeFileSync(join(folder, `${age}.zkbackup`), '{"format":"other"}');
+    utimesSync(join(folder, `${age}.zkbackup`), new Date(), new Date(Date.now() - age * MINUTE));
+  }
+  writeFileSync(join(folder, "backup.tmp"), "");
+  await autosave("山田", { forceSnapshot: true, reason: "manual-save" });
+  const names = readdirSync(folder);
+  expect(names).toHaveLength(31);
+  expect(names).toContain("backup.tmp");
+  expect(names).not.toContain("29.zkbackup");
+
+  const { points } = await ask("protectionBridge.listRecoveryPoints");
+  expect(points.map(({ type, reason }) => [type, reason.slice(0, 11)])).toEqual([
+    ["autosave", "manual-save"],
+    ["backup", "長い理由長い理由長い理"],
+    ["backup", "manual-save"],
+  ]);
+});
+
+test("a recovery point is read from its own folder only", async () => {
+  const platform = createTestPlatform();
+  const { ask, autosave } = await start(platform);
+  await autosave("山田");
+  const [name] = readdirSync(getBackupDirectory(platform));
+  const read = (id: string) => ask("protectionBridge.readRecoveryPoint", { id });
+  expect(await read(`..\\Autosave/${name}`)).toMatchObject({ ok: true, text: "山田", reason: "autosave" });
+  expect(await read("../session.json")).toEqual({ ok: false, error: "復元データが指定されていません。" });
+});
+
+async function start(platform: TestPlatform) {
+  const program = await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  const window = platform.window();
+  window.listen("lifecycleBridge.onPrepareClose", () => void window.ask("lifecycleBridge.closeReady"));
+  return {
+    ask: window.ask,
+    autosave: (text: string, more = {}) => window.ask("protectionBridge.autosave", { text, ...more }),
+    async texts() {
+      const list = await window.ask("protectionBridge.listRecoveryPoints");
+      const read = list.points.map(({ id }) => window.ask("protectionBridge.readRecoveryPoint", { id }));
+      return (await Promise.all(read)).map((reply) => (reply.ok ? reply.text : reply.error));
+    },
+    async close() {
+      program?.requestClose();
+      await program?.ended;
+    },
+    /** Ends as if the process were gone. */
+    crash: () => platform.end(),
+  };
+}

@@ -1,0 +1,153 @@
+import { createHash } from "node:crypto";
+import { existsSync } from "node:fs";
+import { readdir, readFile, rm, stat } from "node:fs/promises";
+import { join } from "node:path";
+import type { BackEnd } from "../bridge";
+import { atomicWriteFile, readJsonFileSafe } from "../files/atomic";
+import { safeTimestampForFile } from "../files/names";
+import { PROJECT_EXTENSION } from "../hand-over";
+import type { ProtectedFiles } from "./envelope";
+import { ensureProtectionDirectories, getAutosavePath, getBackupDirectory, getProtectionRoot } from "./folders";
+import { type ProtectionKeys, protectionModeLabel } from "./key";
+import { BACKUP_EXTENSION, listRecoveryPoints, readRecoveryPoint } from "./recovery-points";
+
+const MAX_BACKUP_FILES = 30;
+const BACKUP_INTERVAL_MS = 10 * 60 * 1000;
+
+/** What is known of the last autosave and the last backup. Members that are not known here survive. */
+interface Manifest {
+  readonly lastHash?: unknown;
+  readonly lastAutosaveAt?: unknown;
+  readonly lastBackupAt?: unknown;
+}
+
+interface AutosaveRequest {
+  readonly hash: string;
+  readonly forceSnapshot: boolean;
+  /** Whether the file of the last autosave is gone. */
+  readonly isMissing: boolean;
+}
+
+/** What a request writes. A backup comes when it is forced, and every ten minutes as long as the text keeps changing. */
+export function planAutosave(manifest: Manifest, { hash, forceSnapshot, isMissing }: AutosaveRequest, now: number) {
+  const changed = hash !== manifest.lastHash;
+  const sinceBackup = now - Date.parse(textOf(manifest.lastBackupAt));
+  // A clock that was ahead may have left a time in the future.
+  const hasRecentBackup = sinceBackup >= 0 && sinceBackup < BACKUP_INTERVAL_MS;
+  return {
+    changed,
+    writesAutosave: changed || forceSnapshot || isMissing,
+    writesBackup: forceSnapshot || (changed && !hasRecentBackup),
+  };
+}
+
+/** Keeps the work in progress, and gives it back after a crash. */
+export function serveAutosave(
+  { platform, projects, handle }: BackEnd,
+  {
+    keys,
+    files,
+    previousSessionUnclean,
+  }: { keys: ProtectionKeys; files: ProtectedFiles; previousSessionUnclean: boolean },
+): void {
+  const autosavePath = getAutosavePath(platform);
+  const backupDirectory = getBackupDirectory(platform);
+  const manifestPath = join(getProtectionRoot(platform), "manifest.json");
+  let holdsCrashedWork = previousSessionUnclean;
+
+  handle("protectionBridge.getStatus", async () => {
+    await ensureProtectionDirectories(platform);
+    const manifest: Manifest = await readJsonFileSafe(manifestPath);
+    return {
+      ok: true,
+      currentProjectPath: projects.currentProjectPath(),
+      autosavePath,
+      backupDirectory,
+      lastAutosaveAt: textOf(manifest.lastAutosaveAt),
+      lastBackupAt: textOf(manifest.lastBackupAt),
+      previousSessionUnclean,
+      protectionMode: protectionModeLabel(platform),
+      customExtension: PROJECT_EXTENSION,
+      protectionKeyLost: keys.isLost(),
+      protectionKeyQuarantinedPath: keys.quarantinedPath(),
+    };
+  });
+
+  handle("protectionBridge.autosave", async ({ text, reason, forceSnapshot }) => {
+    if (!text?.trim()) throw new Error("自動保存するデータが空です。");
+    await ensureProtectionDirectories(platform);
+    const now = platform.clock.now();
+    const time = new Date(now).toISOString();
+    const hash = createHash("sha256").update(text).digest("hex");
+    const manifest: Manifest = await readJsonFileSafe(manifestPath);
+    const isMissing = !existsSync(autosavePath);
+    const request = { hash, forceSnapshot: forceSnapshot === true, isMissing };
+    const { changed, writesAutosave, writesBackup } = planAutosave(manifest, request, now);
+    const about = { reason: reason || "autosave", isRepeated: true };
+
+    if (writesAutosave) {
+      if (holdsCrashedWork && !isMissing) {
+        await atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), about);
+      }
+      holdsCrashedWork = false;
+      await files.writeProtectedRecoveryFile(autosavePath, text, about);
+    }
+    if (writesBackup) {
+      await files.writeProtectedRecoveryFile(freeBackupPath(backupDirectory, now), text, about);
+      await pruneBackupFiles(backupDirectory);
+    }
+    const changes = {
+      ...(writesAutosave && { lastAutosaveAt: time, lastHash: hash }),
+      ...(writesBackup && { lastBackupAt: time }),
+    };
+    const written: Manifest = { ...manifest, ...changes };
+    await atomicWriteFile(manifestPath, JSON.stringify(written, null, 2), { isRepeated: true });
+    return {
+      ok: true,
+      changed,
+      backupCreated: writesBackup,
+      savedAt: textOf(written.lastAutosaveAt) || time,
+      autosavePath,
+      backupDirectory,
+    };
+  });
+
+  handle("protectionBridge.listRecoveryPoints", async () => {
+    await ensureProtectionDirectories(platform);
+    return { ok: true, points: await listRecoveryPoints(platform), previousSessionUnclean };
+  });
+
+  handle("protectionBridge.readRecoveryPoint", async ({ id }) => ({
+    ok: true,
+    ...(await readRecoveryPoint(platform, files, id)),
+  }));
+
+  handle("protectionBridge.revealStorage", async ({ kind }) => {
+    await ensureProtectionDirectories(platform);
+    const path = kind === "backup" ? backupDirectory : getProtectionRoot(platform);
+    const error = await platform.openPath(path);
+    return error === "" ? { ok: true, error, path } : { ok: false, error, path };
+  });
+}
+
+async function pruneBackupFiles(folder: string): Promise<void> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const paths = entries
+    .filter((entry) => entry.isFile() && entry.name.endsWith(BACKUP_EXTENSION))
+    .map((entry) => join(folder, entry.name));
+  const dated = await Promise.all(
+    paths.map(async (path) => ({ path, time: (await stat(path).catch(() => undefined))?.mtimeMs })),
+  );
+  const newestFirst = dated.filter(({ time }) => time !== undefined).sort((a, b) => b.time! - a.time!);
+  for (const { path } of newestFirst.slice(MAX_BACKUP_FILES)) await rm(path).catch(() => {});
+}
+
+/** Named after a moment; a later millisecond when that name is taken. */
+function freeBackupPath(folder: string, time: number): string {
+  const path = join(folder, `backup-${safeTimestampForFile(new Date(time))}${BACKUP_EXTENSION}`);
+  return existsSync(path) ? freeBackupPath(folder, time + 1) : path;
+}
+
+function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}

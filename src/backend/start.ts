@@ -1,0 +1,126 @@
+import { type BackEnd, createBackEndBridge } from "./bridge";
+import { createCloseHandshake } from "./close";
+import { contextMenu } from "./context-menu";
+import { serveOutputFiles } from "./files/output";
+import { servePdfExport, sweepPrintTempDirectory } from "./files/pdf";
+import { serveProjectFiles } from "./files/project";
+import { createProjectFolder } from "./files/user-settings";
+import { createHandOver, extractProjectPath } from "./hand-over";
+import { servePersonIndex } from "./person-index/handlers";
+import type { Launch, Platform, ProgramWindow, WindowOptions } from "./platform/platform";
+import { serveAutosave } from "./protection/autosave";
+import { createProtectedFiles } from "./protection/envelope";
+import { createProtectionKeys } from "./protection/key";
+import { initializeSessionMarker, markSessionCleanSync } from "./protection/session";
+import { composeMainWindowTitle, readConsentUserName } from "./title";
+import { attachWindowStatePersistence, MINIMUM_SIZE, readWindowStateSync } from "./window-state";
+
+export interface StartOptions {
+  readonly launch: Launch;
+  /** The HTML file that the window shows. */
+  readonly page: string;
+}
+
+export interface Program {
+  /** As if the user closed the window. */
+  requestClose(): void;
+  /** Whether the page was ready for the end and every file is written. */
+  readonly ended: Promise<boolean>;
+}
+
+/** Opens the program. When it runs already, that one takes over what this launch names, and there is no program here. */
+export async function startProgram(platform: Platform, { launch, page }: StartOptions): Promise<Program | undefined> {
+  const opened = later<ProgramWindow>();
+  const ended = later<boolean>();
+  const mainWindow = opened.promise;
+  const tellPage: ProgramWindow["notify"] = (name, ...payload) =>
+    void mainWindow.then((window) => window.notify(name, ...payload));
+  const bridge = createBackEndBridge();
+  const projects = createHandOver(tellPage);
+  const close = createCloseHandshake(platform.clock, tellPage, async (clean) => {
+    if (clean) markSessionCleanSync(platform);
+    await (await mainWindow).close();
+    await platform.end();
+    ended.resolve(clean);
+  });
+
+  const isFirst = await platform.claimInstance(launch, async (laterLaunch) => {
+    projects.sendProjectOpenPath(extractProjectPath(laterLaunch.commandLine, laterLaunch.folder));
+    await comeForward(await mainWindow);
+  });
+  if (!isFirst) return undefined;
+  projects.sendProjectOpenPath(extractProjectPath(launch.commandLine.slice(1), launch.folder));
+
+  const backEnd: BackEnd = { platform, mainWindow, projects, handle: bridge.handle };
+  const { previousSessionUnclean } = initializeSessionMarker(platform);
+  const keys = createProtectionKeys(platform);
+  const protectedFiles = createProtectedFiles(keys, platform.clock);
+  const folder = createProjectFolder(platform);
+  serveProjectPaths(backEnd);
+  serveProjectFiles(backEnd, folder);
+  serveOutputFiles(backEnd, folder);
+  servePdfExport(backEnd, folder);
+  void sweepPrintTempDirectory(platform);
+  serveAutosave(backEnd, { keys, files: protectedFiles, previousSessionUnclean });
+  servePersonIndex(backEnd, protectedFiles);
+  bridge.handle("lifecycleBridge.closeReady", () => void close.finalizeSafeWindowClose(true));
+
+  const window = await openMainWindow(platform, page, {
+    operations: bridge.available(),
+    answer: bridge.answer,
+    listens: (name, listening) => name === "fileBridge.onOpenProjectPath" && projects.pageListens(listening),
+  });
+  const saveWindowState = attachWindowStatePersistence(window, platform);
+  const requestClose = () => {
+    saveWindowState();
+    close.requestClose();
+  };
+  window.on("closeRequest", requestClose);
+  window.on("closed", () => void close.finalizeSafeWindowClose(false));
+  opened.resolve(window);
+  window.setTitle(composeMainWindowTitle(readConsentUserName(platform)));
+
+  return { requestClose, ended: ended.promise };
+}
+
+function openMainWindow(platform: Platform, page: string, bridge: WindowOptions["bridge"]): Promise<ProgramWindow> {
+  const { position, maximized, ...size } = readWindowStateSync(platform);
+  return platform.openWindow({
+    page,
+    title: composeMainWindowTitle(""),
+    backgroundColor: "#f4f6f9",
+    size,
+    position,
+    minimumSize: MINIMUM_SIZE,
+    maximized,
+    bridge,
+    contextMenu,
+  });
+}
+
+async function comeForward(window: ProgramWindow): Promise<void> {
+  await window.restore();
+  await window.focus();
+}
+
+/** The page says which project it has open: a path that is handed over does not count until then. */
+function serveProjectPaths({ projects, handle }: BackEnd): void {
+  handle("fileBridge.getInitialOpenPath", () => ({ ok: true, filePath: projects.takeWaitingPath() }));
+  handle("fileBridge.setCurrentProject", ({ filePath }) => {
+    projects.setCurrentProjectPath(filePath);
+    return { ok: true };
+  });
+  handle("fileBridge.clearCurrentProject", () => {
+    projects.setCurrentProjectPath("");
+    return { ok: true };
+  });
+}
+
+/** A promise that is settled from outside. */
+function later<Value>(): { promise: Promise<Value>; resolve(value: Value): void } {
+  let resolve!: (value: Value) => void;
+  const promise = new Promise<Value>((settle) => {
+    resolve = settle;
+  });
+  return { promise, resolve };
+}

@@ -1,0 +1,86 @@
+import { startDrag } from "../base/drag";
+import { byId } from "../base/elements";
+import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
+import { findCard, placeOf, placeStyle, updateCards } from "../document/cards";
+import { changeDocument, currentDocument, endUndoStep } from "../document/store";
+import type { ProjectDocument } from "../document/types";
+import { cardSize, markCards } from "./card-elements";
+import { annotationsLinkedTo, moveAnnotations } from "./linked-annotations";
+import { canvasPoint } from "./surface";
+
+/**
+ * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. A drag is one undo step;
+ * Escape calls it off. `release` hears whether the pointer moved at all.
+ */
+export function dragCards(
+  press: PointerEvent,
+  pressed: string,
+  personIds: readonly string[],
+  release: (moved: boolean) => void,
+): void {
+  const start = canvasPoint(press.clientX, press.clientY);
+  const cards = personIds.map(cardAtPress);
+  const annotations = annotationsLinkedTo(pressed);
+  const snapsAlways = byId("snapDuringDragInput", HTMLInputElement).checked;
+  let [dx, dy] = [0, 0];
+  let before: ProjectDocument | undefined;
+
+  const put = (placeFor: typeof snapCanvasCardToGrid) => {
+    const project = currentDocument();
+    const canvas = canvasSize(project.paper);
+    const moves = cards.map(({ personId, from, size }) => {
+      const place = placeFor({ left: from.left + dx, top: from.top + dy }, size, canvas);
+      return { personId, place, dx: place.left - from.left, dy: place.top - from.top };
+    });
+    const lead = moves.find(({ personId }) => personId === pressed)!;
+    changeDocument(
+      (now) =>
+        moveAnnotations(
+          updateCards(
+            now,
+            moves.map(({ personId, place }) => ({ personId, style: placeStyle(place) })),
+          ),
+          annotations,
+          lead.dx,
+          lead.dy,
+        ),
+      JOINED,
+    );
+    if (currentDocument() !== project) before ??= project;
+  };
+
+  startDrag(press, {
+    kind: "card",
+    // In canvas px it is 3 at every zoom.
+    threshold: 3 * currentDocument().display.zoomScale,
+    move({ clientX, clientY }) {
+      markCards("dragging", personIds);
+      const { x, y } = canvasPoint(clientX, clientY);
+      [dx, dy] = [x - start.x, y - start.y];
+      put(snapsAlways ? snapCanvasCardToGrid : clampCanvasCard);
+    },
+    end(moved) {
+      if (moved && !snapsAlways) put(snapCanvasCardToGrid);
+      markCards("dragging", []);
+      endUndoStep();
+      release(moved);
+    },
+    cancel() {
+      const project = before;
+      if (project !== undefined) changeDocument(() => project, JOINED);
+      markCards("dragging", []);
+    },
+  });
+}
+
+const JOINED = { joins: "drag cards" };
+
+interface CardAtPress {
+  readonly personId: string;
+  readonly from: Place;
+  readonly size: Size;
+}
+
+function cardAtPress(personId: string): CardAtPress {
+  return { personId, from: placeOf(findCard(currentDocument(), personId)!), size: cardSize(personId) };
+}

@@ -1,0 +1,25 @@
+import { selection, setGroupedCards } from "../document/selection";
+import { cardElement } from "./card-elements";
+import { setCardPinned } from "./pins";
+
+// Other programs know a person as the card's element; this program only as an ID.
+
+export function selectedCardElement(): HTMLElement | null {
+  return cardElement(selection().focus) ?? null;
+}
+
+export function groupedCardElements(): readonly HTMLElement[] {
+  return selection().cards.map((personId) => cardElement(personId)!);
+}
+
+export function groupCardElements(cards: readonly HTMLElement[]): number {
+  return setGroupedCards(cards.map(personIdOn));
+}
+
+export function pinCardElement(card: HTMLElement, isPinned: boolean): void {
+  setCardPinned([personIdOn(card)], isPinned);
+}
+
+function personIdOn(card: HTMLElement): string {
+  return card.dataset.ledgerId ?? "";
+}

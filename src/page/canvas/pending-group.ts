@@ -1,0 +1,104 @@
+import "./pending-group.css";
+import { openDialog } from "../base/dialogs";
+import { element } from "../base/elements";
+import { levels } from "../base/levels";
+import { findCard } from "../document/cards";
+import { setGroupedCards } from "../document/selection";
+import { currentDocument, onDocumentChange } from "../document/store";
+import { markCards } from "./card-elements";
+import { scrollToCard } from "./show-card";
+
+/**
+ * The persons of the last additional load, who move as one block until the user releases them. The project knows nothing
+ * of them, so they become ordinary cards with every load and undo.
+ */
+let pending: readonly string[] = [];
+
+onDocumentChange((_now, _before, why) => {
+  if (why !== "edit") setPending([]);
+});
+
+/** Makes a block of persons who were just added; without any, an older block stays. */
+export function setImportTemporaryGroup(personIds: readonly string[]): void {
+  const added = personIds.filter(isOnChart);
+  if (added.length === 0) return;
+  setPending(added);
+  setGroupedCards(added);
+  scrollToCard(added[0]!, "center");
+}
+
+/** Turns the block into ordinary cards, none of them selected. Without a block it changes nothing and gives false. */
+export function finalizePendingImport(): boolean {
+  if (!hasPendingCards()) return false;
+  setPending([]);
+  setGroupedCards([]);
+  return true;
+}
+
+export function hasPendingCards(): boolean {
+  return pending.some(isOnChart);
+}
+
+/** Selects the whole block when one of its cards is pressed. False for any other card. */
+export function regroupPending(personId: string): boolean {
+  if (!pending.includes(personId)) return false;
+  setGroupedCards(pending, personId);
+  return true;
+}
+
+const DOUBLE_PRESS_MS = 1000;
+let lastRightPress = { personId: "", time: 0 };
+
+/** The second right press on the same card asks whether the block is to be released. */
+export function rightPressPending(personId: string, time: number): void {
+  const { personId: lastId, time: lastTime } = lastRightPress;
+  const isSecond = personId === lastId && time - lastTime <= DOUBLE_PRESS_MS;
+  lastRightPress = isSecond ? { personId: "", time: 0 } : { personId, time };
+  if (isSecond) void askForRelease();
+}
+
+function setPending(personIds: readonly string[]): void {
+  pending = personIds;
+  markCards("imported-card-pending", personIds);
+}
+
+function isOnChart(personId: string): boolean {
+  return findCard(currentDocument(), personId) !== undefined;
+}
+
+async function askForRelease(): Promise<void> {
+  question ??= createQuestion();
+  const { backdrop, no, yes } = question;
+  const dialog = openDialog<boolean>(backdrop, { level: levels.releaseQuestion, focus: yes });
+  no.onclick = () => dialog.close(false);
+  yes.onclick = () => dialog.close(true);
+  if (await dialog.answer) finalizePendingImport();
+  void window.windowBridge?.refocusMain?.();
+}
+
+let question: ReturnType<typeof createQuestion> | undefined;
+
+function createQuestion() {
+  const no = element("button", { type: "button", class: "btn" }, "いいえ");
+  const yes = element("button", { type: "button", class: "btn primary" }, "はい");
+  const title = element(
+    "div",
+    { id: "zkImportReleaseConfirmTitle", class: "zk-app-alert-title" },
+    "追加状態を解除しますか？",
+  );
+  const box = element(
+    "div",
+    { class: "modal zk-app-alert-modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+    title,
+    element("p", {}, "追加読込したカードの一括移動状態を解除します。"),
+    element("p", {}, "解除すると、追加読込カードは通常カードとして扱われます。"),
+    element("div", { class: "button-row zk-app-alert-actions" }, no, yes),
+  );
+  const backdrop = element(
+    "div",
+    { id: "zkImportReleaseConfirmBackdrop", class: "modal-backdrop zk-import-release-backdrop" },
+    box,
+  );
+  document.body.append(backdrop);
+  return { backdrop, no, yes };
+}

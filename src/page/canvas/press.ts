@@ -1,0 +1,53 @@
+import { byId } from "../base/elements";
+import { changeSelection, clearCanvasSelection, selectCard, selection } from "../document/selection";
+import { dragCards } from "./drag";
+import { regroupPending, rightPressPending } from "./pending-group";
+import { isDrawingOnCanvas } from "./surface";
+
+/** Selects and moves cards with the pointer. Nothing of it happens while the pointer draws on the canvas. */
+export function installPresses(openEditor: (personId: string) => void): void {
+  const canvas = byId("mainCanvas");
+  let beganBeside = false;
+  canvas.addEventListener("pointerdown", (event) => {
+    beganBeside = isEmptyPlace(event);
+    const personId = personUnder(event);
+    if (personId !== undefined) pressCard(event, personId);
+  });
+  canvas.addEventListener("click", (event) => {
+    if (beganBeside && isEmptyPlace(event)) clearCanvasSelection();
+  });
+  canvas.addEventListener("dblclick", (event) => {
+    const personId = personUnder(event);
+    if (personId === undefined) return;
+    selectCard(personId);
+    openEditor(personId);
+  });
+  canvas.addEventListener("contextmenu", (event) => {
+    if ((event.target as Element).closest(".imported-card-pending") !== null) event.preventDefault();
+  });
+}
+
+function pressCard(press: PointerEvent, personId: string): void {
+  const isPending = regroupPending(personId);
+  if (isPending && press.button === 2) rightPressPending(personId, press.timeStamp);
+  if (press.button !== 0) return;
+
+  const isInGroup = selection().cards.includes(personId);
+  if (isInGroup) changeSelection((now) => ({ ...now, focus: personId, line: "" }));
+  else selectCard(personId);
+
+  if ((press.target as Element).closest('[data-no-card-drag="true"]') !== null) return;
+  const moving = isInGroup ? selection().cards : [personId];
+  dragCards(press, personId, moving, (moved) => {
+    if (!moved) selectCard(personId);
+  });
+}
+
+function isEmptyPlace(event: MouseEvent): boolean {
+  return !isDrawingOnCanvas() && (event.target as Element).closest(".person, .relationship-group") === null;
+}
+
+function personUnder(event: MouseEvent): string | undefined {
+  if (isDrawingOnCanvas()) return undefined;
+  return (event.target as Element).closest<HTMLElement>(".person")?.dataset.ledgerId;
+}

@@ -1,0 +1,38 @@
+import { getJapaneseDateSortValue } from "../base/era-dates";
+import type { Day, Relations } from "../persons/model";
+import type { Form2Row } from "./types";
+
+/** +Infinity without a readable date of death. */
+export function getReferenceDeathSortValue(relations: Relations, id: string): Day {
+  return getJapaneseDateSortValue(relations.person(id)?.data.death);
+}
+
+/**
+ * Whether a person outlived `day`. Nobody knows who of two persons died first on one day, so who died on the day itself is
+ * neither alive nor dead before. On an unknown day only a person without a date of death is alive, and nobody is dead.
+ */
+export function isAliveAtReference(relations: Relations, id: string, day: Day): boolean {
+  const death = getReferenceDeathSortValue(relations, id);
+  return relations.person(id) !== undefined && (death === Infinity || death > day);
+}
+
+export function isDeadBeforeReference(relations: Relations, id: string, day: Day): boolean {
+  return day !== Infinity && getReferenceDeathSortValue(relations, id) < day;
+}
+
+export function isSameDeathDateAsReference(relations: Relations, id: string, day: Day): boolean {
+  return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
+}
+
+/**
+ * The start of the inheritance that the rows show; the decedent's death when no row has it. A house head may have handed
+ * over long before he died.
+ */
+export function getForm2RowsInheritanceReferenceSort(
+  relations: Relations,
+  rows: readonly Pick<Form2Row, "inheritanceReferenceSort">[],
+  decedentId: string,
+): Day {
+  const known = rows.find((row) => row.inheritanceReferenceSort !== Infinity);
+  return known?.inheritanceReferenceSort ?? getReferenceDeathSortValue(relations, decedentId);
+}

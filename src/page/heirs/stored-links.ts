@@ -1,0 +1,45 @@
+import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/model";
+import { isAdoptive } from "../persons/rows";
+import { remembered } from "./remembered";
+
+/** What the two cards record about a parent and a child, whatever it is worth in law. */
+export function storedLink(relations: Relations, parentId: string, childId: string): ParentLink | undefined {
+  return linksByParent(relations).get(parentId)?.get(childId);
+}
+
+export function getStoredChildEntryBetween(
+  relations: Relations,
+  parentId: string,
+  childId: string,
+): ChildEntry | undefined {
+  return storedLink(relations, parentId, childId)?.rowOnParent;
+}
+
+export function getStoredParentEntryBetween(
+  relations: Relations,
+  childId: string,
+  parentId: string,
+): ParentEntry | undefined {
+  return storedLink(relations, parentId, childId)?.rowOnChild;
+}
+
+/** The person's own rows for children whose cards name him too. */
+export function getReciprocalChildEntries(relations: Relations, id: string): readonly ChildEntry[] {
+  const children = relations.person(id)?.children ?? [];
+  return children.filter((row) => storedLink(relations, id, row.personId)?.rowOnChild !== undefined);
+}
+
+/** One card that says so is enough. */
+export function isAdoptiveLink({ rowOnParent, rowOnChild }: ParentLink): boolean {
+  return isAdoptive(rowOnParent ?? {}) || isAdoptive(rowOnChild ?? {});
+}
+
+const linksByParent = remembered((relations: Relations) => {
+  const byParent = new Map<string, Map<string, ParentLink>>();
+  for (const link of relations.parentLinks) {
+    const links = byParent.get(link.parentId);
+    if (links === undefined) byParent.set(link.parentId, new Map([[link.childId, link]]));
+    else links.set(link.childId, link);
+  }
+  return byParent;
+});

@@ -1,0 +1,98 @@
+import { isDivorcedAt } from "./marriages";
+import type { Day, Person, Relations } from "./model";
+
+/** Whatever can say who belongs to whom: the recorded relations, or only the links that count under some law. */
+export interface KinshipLinks extends Pick<Relations, "marriageRows"> {
+  readonly persons: readonly Pick<Person, "id" | "sex">[];
+  childrenOf(id: string): readonly NamesPerson[];
+  parentsOf(id: string): readonly NamesPerson[];
+  spousesOf(id: string): readonly NamesPerson[];
+}
+
+interface NamesPerson {
+  readonly personId: string;
+}
+
+/**
+ * What every person is to the decedent, by person ID. A spouse divorced on `day` keeps the word for a blood relation, if
+ * there is one. Links between parents and children count whatever the dates of an adoption.
+ */
+export function relationsToDecedent(links: KinshipLinks, decedentId: string, day: Day): ReadonlyMap<string, string> {
+  const spouses = new Set(idsOf(links.spousesOf(decedentId)));
+  const descendants = generationsFrom(decedentId, (id) => links.childrenOf(id));
+  const ascendants = generationsFrom(decedentId, (id) => links.parentsOf(id));
+  const parents = new Set(idsOf(links.parentsOf(decedentId)));
+  const sharedParents = (id: string) =>
+    new Set(idsOf(links.parentsOf(id)).filter((parent) => parents.has(parent))).size;
+
+  const wordFor = ({ id, sex }: Pick<Person, "id" | "sex">): string => {
+    if (id === decedentId) return "被相続人";
+    const isSpouse = spouses.has(id);
+    if (isSpouse && !isDivorcedAt(links, id, decedentId, day)) return "配偶者";
+    const below = descendants.get(id);
+    if (below !== undefined) return DESCENDANTS[below - 1] ?? `第${below}世代卑属`;
+    const above = ascendants.get(id);
+    if (above !== undefined) return ASCENDANTS[above - 1]?.[sex] ?? `第${above}世代尊属`;
+    const shared = sharedParents(id);
+    if (shared > 0) return shared > 1 ? "兄弟姉妹" : "半血兄弟姉妹";
+    if (links.parentsOf(id).some((parent) => sharedParents(parent.personId) > 0)) return "甥姪";
+    return isSpouse ? "前配偶者" : "その他";
+  };
+
+  const isKnown = links.persons.some((person) => person.id === decedentId);
+  return new Map(links.persons.map((person) => [person.id, isKnown ? wordFor(person) : "不明"]));
+}
+
+/** The words of all persons by ID; null unless exactly one person is the decedent. */
+export function getCommonEstimatedRelationMap(relations: Relations, day: Day): Readonly<Record<string, string>> | null {
+  const [decedent, another] = relations.persons.filter((person) => person.isDecedent);
+  if (decedent === undefined || another !== undefined) return null;
+  return Object.fromEntries(relationsToDecedent(relations, decedent.id, day));
+}
+
+/** 親族区分 of a relation word, with or without the mark of an heir under the old law. */
+export function getKinshipClass(relation: string): string {
+  const word = relation.replace(/・(家督|遺産)相続人$/, "").trim();
+  if (word === "被相続人" || word === "配偶者") return word;
+  if (relationIsDescendant(word) || relationIsAscendant(word)) return "直系血族";
+  if (COLLATERALS.includes(word)) return "傍系血族";
+  if (["義父", "義母", "子の配偶者"].includes(word)) return "直系姻族";
+  if (["義兄", "義姉", "義弟", "義妹"].includes(word)) return "傍系姻族";
+  return "その他";
+}
+
+export function relationIsDescendant(word: string): boolean {
+  return DESCENDANTS.includes(word) || /^第[0-9]+世代卑属$/.test(word);
+}
+
+export function relationIsAscendant(word: string): boolean {
+  const isNear = ASCENDANTS.some((words) => Object.values(words).includes(word));
+  return isNear || word === "養父" || word === "養母" || /^第[0-9]+世代尊属$/.test(word);
+}
+
+/** Everybody reached over `next`, with the smallest number of steps; the start itself has none. */
+export function generationsFrom(
+  start: string,
+  next: (id: string) => readonly NamesPerson[],
+): ReadonlyMap<string, number> {
+  const generations = new Map([[start, 0]]);
+  // A map also hands out what is added to it during the loop, nearest first.
+  for (const [id, generation] of generations) {
+    for (const { personId } of next(id)) {
+      if (!generations.has(personId)) generations.set(personId, generation + 1);
+    }
+  }
+  return generations;
+}
+
+const DESCENDANTS = ["子", "孫", "曾孫", "玄孫"];
+const ASCENDANTS = [
+  { 男: "父", 女: "母", 不明: "親" },
+  { 男: "祖父", 女: "祖母", 不明: "祖父母" },
+  { 男: "曾祖父", 女: "曾祖母", 不明: "曾祖父母" },
+];
+const COLLATERALS = ["兄", "姉", "弟", "妹", "兄弟姉妹", "半血兄弟姉妹", "甥", "姪", "甥姪"];
+
+function idsOf(rows: readonly NamesPerson[]): readonly string[] {
+  return rows.map((row) => row.personId);
+}

@@ -1,0 +1,137 @@
+import { expect, test } from "vitest";
+import {
+  formatSpouseSummary,
+  getCurrentSpouseEntry,
+  getPreferredCoParent,
+  getSafeCurrentSpouseCardForEstate,
+  getSpouseDivorceSortBetween,
+  getSpouseRemarriageAfterDivorceBetween,
+  getSpouseStatusBetween,
+  hasSpouseRelationWithoutDivorceDate,
+  isDivorcedAt,
+} from "./marriages";
+import type { SpouseEntry } from "./model";
+import { newRow } from "./rows";
+import { type Family, family } from "./testing/family";
+
+/** 太郎 and 花子 with what each card says. */
+function couple(onHis: Partial<SpouseEntry>, onHers: Partial<SpouseEntry> = {}) {
+  return family({
+    太郎: { spouse: ["花子", { dateSyncEnabled: false, ...onHis }] },
+    花子: { spouse: ["太郎", { dateSyncEnabled: false, ...onHers }] },
+  });
+}
+
+const UNKNOWN = Infinity;
+
+test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, number, boolean]>([
+  ["before", { divorceDate: "昭和40年3月1日" }, {}, 19700101, true],
+  ["on the day", { divorceDate: "昭和45年1月1日" }, {}, 19700101, true],
+  ["later", { divorceDate: "昭和45年1月2日" }, {}, 19700101, false],
+  ["on the other card", {}, { divorceDate: "昭和40年3月1日" }, 19700101, true],
+  ["the earlier of two dates", { divorceDate: "昭和50年1月1日" }, { divorceDate: "昭和40年1月1日" }, 19700101, true],
+  ["on an unknown day", { divorceDate: "昭和40年3月1日" }, {}, UNKNOWN, true],
+  ["never, though 前", { status: "former" }, { status: "former" }, 19700101, false],
+  ["never, on an unknown day", { status: "former" }, {}, UNKNOWN, false],
+  ["no real date", { divorceDate: "昭和40年" }, {}, 19700101, false],
+])("divorced %s", (_, onHis, onHers, day, expected) => {
+  const relations = couple(onHis, onHers);
+  expect(isDivorcedAt(relations, "太郎", "花子", day)).toBe(expected);
+  expect(isDivorcedAt(relations, "花子", "太郎", day)).toBe(expected);
+});
+
+test("a divorce is judged on the day of each estate, not once for all", () => {
+  const relations = couple({ divorceDate: "昭和15年1月1日" });
+  const [retired, died] = [19300101, 19500101];
+  expect(isDivorcedAt(relations, "太郎", "花子", retired)).toBe(false);
+  expect(isDivorcedAt(relations, "太郎", "花子", died)).toBe(true);
+});
+
+test("former on one card is former for both; a former spouse without a date may be widowed", () => {
+  const relations = couple({ status: "current" }, { status: "former" });
+  expect(getSpouseStatusBetween(relations, "太郎", "花子")).toBe("former");
+  expect(getSpouseDivorceSortBetween(relations, "太郎", "花子")).toBe(UNKNOWN);
+  expect(hasSpouseRelationWithoutDivorceDate(relations, "太郎", "花子")).toBe(true);
+
+  const divorced = couple({ status: "former", divorceDate: "昭和40年3月1日" });
+  expect(hasSpouseRelationWithoutDivorceDate(divorced, "太郎", "花子")).toBe(false);
+  expect(getSpouseStatusBetween(divorced, "太郎", "他人")).toBe("");
+});
+
+test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, object | undefined]>([
+  [
+    "dates on two cards",
+    { marriageDate: "昭和30年1月1日", divorceDate: "昭和40年1月1日" },
+    { marriageDate: "昭和45年1月1日" },
+    { divorceText: "昭和40年1月1日", marriageText: "昭和45年1月1日" },
+  ],
+  ["no later marriage", { marriageDate: "昭和40年1月1日", divorceDate: "昭和40年1月1日" }, {}, undefined],
+  ["no divorce", { marriageDate: "昭和30年1月1日" }, { marriageDate: "昭和45年1月1日" }, undefined],
+])("married again after the divorce: %s", (_, onHis, onHers, expected) => {
+  expect(getSpouseRemarriageAfterDivorceBetween(couple(onHis, onHers), "太郎", "花子")).toEqual(expected);
+});
+
+test.each<[string, Family, string | undefined]>([
+  ["the only one, though 前", { 故人: { spouse: ["妻", { status: "former" }] } }, "妻"],
+  ["nobody after a divorce", { 故人: { spouse: ["妻", { divorceDate: "昭和10年1月1日" }] } }, undefined],
+  [
+    "the second wife, who married again after his death",
+    {
+      故人: {
+        spouses: [
+          ["先妻", { status: "former" }],
+          ["後妻", { status: "former" }],
+        ],
+      },
+      先妻: { death: "昭和5年1月1日" },
+    },
+    "後妻",
+  ],
+  [
+    "the wife of that day, not a later one",
+    {
+      故人: {
+        spouses: [
+          ["後妻", { marriageDate: "昭和22年1月1日" }],
+          ["先妻", { status: "former" }],
+        ],
+      },
+    },
+    "先妻",
+  ],
+  ["the current one of several", { 故人: { spouses: [["先妻", { status: "former" }], "後妻"] } }, "後妻"],
+  [
+    "the current one, if all had died",
+    {
+      故人: { spouses: [["先妻", { status: "former" }], "後妻"] },
+      先妻: { death: "昭和5年1月1日" },
+      後妻: { death: "昭和19年1月1日" },
+    },
+    "後妻",
+  ],
+])("who inherits as spouse: %s", (_, members, expected) => {
+  expect(getSafeCurrentSpouseCardForEstate(family(members), "故人", 19440101)?.id).toBe(expected);
+});
+
+test("the other parent is proposed only when it is clear who", () => {
+  const relations = family({
+    太郎: { spouses: ["花子", ["春子", { status: "former" }]] },
+    次郎: { spouse: ["夏子", { status: "former" }] },
+    三郎: { spouse: "秋子", data: { spouseEntries: JSON.stringify([{ spouseId: "秋子" }, { memo: "再婚" }]) } },
+  });
+  expect(getPreferredCoParent(relations, "太郎")).toBe("");
+  expect(getPreferredCoParent(relations, "太郎", "春子")).toBe("春子");
+  expect(getPreferredCoParent(relations, "次郎", "春子")).toBe("夏子");
+  expect(getPreferredCoParent(relations, "三郎")).toBe("");
+});
+
+test("a marriage without a person is neither the current one nor in the summary", () => {
+  const unknown = newRow("spouseEntries", { personId: "", memo: "除籍" });
+  expect(getCurrentSpouseEntry([unknown])).toBeUndefined();
+  const row = (name: string, status: SpouseEntry["status"]) =>
+    newRow("spouseEntries", { personId: name, name, status });
+  const rows = [row("春子", "former"), unknown, row("花子", "current"), row("夏子", "former")];
+  expect(getCurrentSpouseEntry(rows)?.personId).toBe("花子");
+  expect(formatSpouseSummary(rows)).toBe("現：花子 / 前：春子、夏子");
+  expect(formatSpouseSummary([unknown])).toBe("");
+});

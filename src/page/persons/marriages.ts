@@ -1,0 +1,114 @@
+import { getJapaneseDateSortValue } from "../base/era-dates";
+import type { Day, Person, Relations, SpouseEntry } from "./model";
+
+type MarriageRows = Pick<Relations, "marriageRows">;
+
+/**
+ * Whether two persons were divorced on `day`. Only a divorce date tells, on whichever card it stands: 前 may also mean
+ * widowed. The day of the divorce itself counts, and every divorce counts when `day` is unknown.
+ */
+export function isDivorcedAt(relations: MarriageRows, a: string, b: string, day: Day): boolean {
+  return hasHappened(getSpouseDivorceSortBetween(relations, a, b), day);
+}
+
+/** The earlier divorce date of the two cards; +Infinity without one. */
+export function getSpouseDivorceSortBetween(relations: MarriageRows, a: string, b: string): Day {
+  return earliest(relations.marriageRows(a, b).map((row) => row.divorceDate));
+}
+
+/** Empty for two who are no spouses; "former" when either card says so. */
+export function getSpouseStatusBetween(relations: MarriageRows, a: string, b: string): SpouseEntry["status"] | "" {
+  const rows = relations.marriageRows(a, b);
+  if (rows.length === 0) return "";
+  return rows.some((row) => row.status === "former") ? "former" : "current";
+}
+
+/**
+ * Both dates when two persons married again after their divorce. Each card has one row for the other, so the couple
+ * counts as divorced, and the user has to be warned.
+ */
+export function getSpouseRemarriageAfterDivorceBetween(
+  relations: MarriageRows,
+  a: string,
+  b: string,
+): { readonly divorceText: string; readonly marriageText: string } | undefined {
+  const rows = relations.marriageRows(a, b);
+  const [divorceText] = datesInOrder(rows.map((row) => row.divorceDate));
+  const marriageText = datesInOrder(rows.map((row) => row.marriageDate)).at(-1);
+  if (divorceText === undefined || marriageText === undefined) return undefined;
+  const isLater = getJapaneseDateSortValue(marriageText) > getJapaneseDateSortValue(divorceText);
+  return isLater ? { divorceText, marriageText } : undefined;
+}
+
+/** A former spouse who may be widowed or divorced: no card tells. */
+export function hasSpouseRelationWithoutDivorceDate(relations: MarriageRows, a: string, b: string): boolean {
+  return (
+    getSpouseStatusBetween(relations, a, b) === "former" && getSpouseDivorceSortBetween(relations, a, b) === Infinity
+  );
+}
+
+/** The row of the current spouse. A row without a person never is one. */
+export function getCurrentSpouseEntry(entries: readonly SpouseEntry[]): SpouseEntry | undefined {
+  return entries.find((row) => row.personId !== "" && row.status === "current");
+}
+
+/**
+ * The ID of the spouse to propose as a child's other parent: the preferred one, else the only one; empty when the choice
+ * is not clear. A marriage to somebody who is not on the chart counts too.
+ */
+export function getPreferredCoParent(relations: Relations, id: string, preferredId = ""): string {
+  const spouses = relations.spousesOf(id).map((row) => row.personId);
+  if (preferredId !== "" && spouses.includes(preferredId)) return preferredId;
+  return spouses.length === 1 ? spouses[0]! : "";
+}
+
+/**
+ * Who inherits as spouse from an estate that opened on `day`. Of several without a divorce, those go who had died or
+ * were not yet married; among the others a current spouse comes first. Renunciation and 廃除 are not looked at.
+ */
+export function getSafeCurrentSpouseCardForEstate(
+  relations: Relations,
+  decedentId: string,
+  day: Day,
+): Person | undefined {
+  const spouses = relations
+    .spousesOf(decedentId)
+    .map((row) => relations.person(row.personId))
+    .filter((spouse) => spouse !== undefined)
+    .filter((spouse) => !isDivorcedAt(relations, decedentId, spouse.id, day));
+  if (spouses.length < 2) return spouses[0];
+
+  const left = spouses.filter((spouse) => {
+    const marriage = earliest(relations.marriageRows(decedentId, spouse.id).map((row) => row.marriageDate));
+    const isLaterSpouse = marriage !== Infinity && marriage > day;
+    return !isLaterSpouse && !hasHappened(getJapaneseDateSortValue(spouse.data.death), day);
+  });
+  const candidates = left.length > 0 ? left : spouses;
+  return (
+    candidates.find((spouse) => getSpouseStatusBetween(relations, decedentId, spouse.id) === "current") ?? candidates[0]
+  );
+}
+
+/** "現：花子 / 前：春子、夏子" */
+export function formatSpouseSummary(entries: readonly SpouseEntry[]): string {
+  const part = (label: string, status: SpouseEntry["status"]) => {
+    const names = entries.filter((row) => row.status === status && row.name !== "").map((row) => row.name);
+    return names.length === 0 ? [] : [`${label}：${names.join("、")}`];
+  };
+  return [...part("現", "current"), ...part("前", "former")].join(" / ");
+}
+
+function earliest(dates: readonly string[]): Day {
+  return Math.min(...dates.map(getJapaneseDateSortValue));
+}
+
+/** An unknown date has not happened, not even by an unknown day. */
+function hasHappened(date: Day, day: Day): boolean {
+  return date !== Infinity && date <= day;
+}
+
+function datesInOrder(dates: readonly string[]): readonly string[] {
+  return dates
+    .filter((date) => getJapaneseDateSortValue(date) !== Infinity)
+    .toSorted((a, b) => getJapaneseDateSortValue(a) - getJapaneseDateSortValue(b));
+}

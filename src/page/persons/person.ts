@@ -1,0 +1,65 @@
+import type { Card, CardData } from "../document/types";
+import type { Person, Sex } from "./model";
+import { rowsOf } from "./rows";
+
+const persons = new WeakMap<CardData, Person>();
+
+/** Who stands on a card. The same data gives the same object. */
+export function personOf(card: Pick<Card, "dataset">): Person {
+  const data = card.dataset;
+  let person = persons.get(data);
+  if (person === undefined) {
+    person = readPerson(data);
+    persons.set(data, person);
+  }
+  return person;
+}
+
+/** Either mark makes a person the decedent. */
+export function isDecedent(data: CardData): boolean {
+  return data.relation?.trim() === "被相続人" || ["1", "true"].includes(data.isDecedent?.trim() ?? "");
+}
+
+/** All attributes of a new card; the others are absent until the person is first saved. */
+export function newPersonData(person: {
+  readonly id: string;
+  readonly name?: string;
+  readonly sex?: string;
+}): CardData {
+  const empty = [
+    ...["relation", "displayRelation", "kana", "birth", "death", "nyufuMarriageEnabled", "nyufuMarriage"],
+    ...["retirementEnabled", "retirement", "nyufuMarriageKeepHouseHead", "nyufuDivorceEnabled", "nyufuDivorce"],
+    ...["address", "lastAddress", "honseki", "regAddress"],
+  ];
+  return {
+    ledgerId: person.id,
+    name: person.name?.trim() ?? "",
+    sex: person.sex?.trim() || "不明",
+    ...Object.fromEntries(empty.map((field) => [field, ""])),
+    spouseEntries: "[]",
+    children: "[]",
+    parents: "[]",
+  };
+}
+
+function readPerson(data: CardData): Person {
+  return {
+    id: data.ledgerId?.trim() ?? "",
+    name: data.name?.trim() ?? "",
+    sex: sexOf(data.sex),
+    isDecedent: isDecedent(data),
+    data,
+    spouseEntries: rowsOf(data, "spouseEntries"),
+    children: rowsOf(data, "children"),
+    parents: rowsOf(data, "parents"),
+    marriageEntries: rowsOf(data, "marriageEntries"),
+    adoptionEntries: rowsOf(data, "adoptionEntries"),
+    kosekiEntries: rowsOf(data, "kosekiEntries"),
+    honsekiHistoryEntries: rowsOf(data, "honsekiHistoryEntries"),
+  };
+}
+
+function sexOf(text: string | undefined): Sex {
+  const sex = text?.trim();
+  return sex === "男" || sex === "女" ? sex : "不明";
+}

@@ -1,0 +1,159 @@
+import { updateCards } from "../document/cards";
+import type { CardData, ProjectDocument } from "../document/types";
+import { generationsFrom, relationIsAscendant, relationIsDescendant } from "./kinship";
+import { getCurrentSpouseEntry } from "./marriages";
+import type { ChildEntry, ParentEntry, Person, Relations, Sex } from "./model";
+import { relationsOf } from "./relations";
+import {
+  deriveChildRelationBySex,
+  deriveChildStatusSummaryLabel,
+  deriveParentRelationBySex,
+  deriveSelfRoleFromChildEntry,
+  deriveSelfRoleFromParentEntry,
+  deriveSpouseRelationBySex,
+  getChildRelationOptionsBySex,
+  getKinshipLabelFromGenerationDepth,
+  getParentRelationOptionsBySex,
+} from "./vocabulary";
+
+/**
+ * The document with new relation words on the cards of these persons: `relation`, and what the card shows of it
+ * (`displayRelation`, 続柄表記) unless the user chose that text himself. `typed` has, by person ID, what he entered just
+ * now; an empty text makes the word automatic again.
+ */
+export function withRelationWords(
+  document: ProjectDocument,
+  ids: Iterable<string>,
+  typed: Readonly<Record<string, string>> = {},
+): ProjectDocument {
+  const relations = relationsOf(document);
+  const patches = [...ids].flatMap((personId) => {
+    const person = relations.person(personId);
+    if (person === undefined) return [];
+    if (person.isDecedent) return { personId, dataset: { displayRelation: "", displayRelationMode: "auto" } };
+    const relation = derivePrimaryRelation(relations, personId);
+    return { personId, dataset: { relation, ...displayed(person.data, relation, typed[personId]) } };
+  });
+  return updateCards(document, patches);
+}
+
+/** The 続柄 that a card stores: what the person is to the decedent, or without a decedent to his own family; 人物 when no word fits. */
+export function derivePrimaryRelation(relations: Relations, id: string): string {
+  const person = relations.person(id);
+  if (person === undefined) return "人物";
+  if (person.isDecedent) return "被相続人";
+  return relations.decedent === undefined
+    ? roleInFamily(relations, person)
+    : roleToDecedent(familyOf(relations, relations.decedent.id), person);
+}
+
+/** 関係サマリー: all that a person is, each word once: to the decedent, as spouse, as child, as parent. */
+export function deriveRoleSummary(relations: Relations, id: string): readonly string[] {
+  const person = relations.person(id);
+  if (person === undefined) return [];
+  if (person.isDecedent) return ["被相続人"];
+  const words = [
+    derivePrimaryRelation(relations, id),
+    getCurrentSpouseEntry(relations.spousesOf(id)) ? deriveSpouseRelationBySex(person.sex) : "",
+    ...relations.parentsOf(id).map((row) => deriveSelfRoleFromParentEntry(row, person.sex)),
+    ...relations.childrenOf(id).map((row) => deriveSelfRoleFromChildEntry(row, person.sex)),
+  ];
+  return [...new Set(words)].filter((word) => word !== "" && word !== "人物");
+}
+
+/** Whom the decedent's relations reach, looked up once for all persons. */
+interface DecedentFamily {
+  readonly spouseId: string | undefined;
+  readonly children: ReadonlyMap<string, ChildEntry>;
+  /** By the child's current spouse. */
+  readonly childrenInLaw: ReadonlyMap<string, ChildEntry>;
+  readonly generations: ReadonlyMap<string, number>;
+  readonly parents: ReadonlyMap<string, ParentEntry>;
+}
+
+const families = new WeakMap<Relations, DecedentFamily>();
+
+function familyOf(relations: Relations, decedentId: string): DecedentFamily {
+  let family = families.get(relations);
+  if (family === undefined) {
+    const children = relations.childrenOf(decedentId);
+    const childrenInLaw = new Map<string, ChildEntry>();
+    for (const child of children) {
+      const spouse = getCurrentSpouseEntry(relations.spousesOf(child.personId));
+      if (spouse && !childrenInLaw.has(spouse.personId)) childrenInLaw.set(spouse.personId, child);
+    }
+    family = {
+      spouseId: getCurrentSpouseEntry(relations.spousesOf(decedentId))?.personId,
+      children: new Map(children.map((row) => [row.personId, row])),
+      childrenInLaw,
+      generations: generationsFrom(decedentId, (id) => relations.childrenOf(id)),
+      parents: new Map(relations.parentsOf(decedentId).map((row) => [row.personId, row])),
+    };
+    families.set(relations, family);
+  }
+  return family;
+}
+
+function roleToDecedent(family: DecedentFamily, { id, sex }: Person): string {
+  if (family.spouseId === id) return deriveSpouseRelationBySex(sex);
+  const child = family.children.get(id);
+  if (child !== undefined) {
+    const kind = deriveChildStatusSummaryLabel(child.status, sex);
+    return kind === "子" ? deriveChildRelationBySex(child.relation) : kind;
+  }
+  const childInLaw = family.childrenInLaw.get(id);
+  const inLaw = childInLaw && roleOfChildsSpouse(childInLaw, sex);
+  if (inLaw) return inLaw;
+  const generation = family.generations.get(id);
+  if (generation !== undefined) return getKinshipLabelFromGenerationDepth(generation);
+  const parent = family.parents.get(id);
+  return parent === undefined ? "人物" : deriveParentRelationBySex(parent.relation, sex);
+}
+
+/** Only the spouse of an adopted child, or of one without an ordinal, has a word. */
+function roleOfChildsSpouse(child: ChildEntry, sex: Sex): string | undefined {
+  const isPlainChild = deriveChildRelationBySex(child.relation) === "子";
+  if (sex === "女" && (isPlainChild || /^養子（(普通|特別)）$/.test(child.status))) return "子の妻";
+  if (sex === "男" && (isPlainChild || /^養女（(普通|特別)）$/.test(child.status))) return "子の夫";
+  return undefined;
+}
+
+function roleInFamily(relations: Relations, { id, sex }: Person): string {
+  if (getCurrentSpouseEntry(relations.spousesOf(id))) return deriveSpouseRelationBySex(sex);
+  const [parent] = relations.parentsOf(id);
+  if (parent !== undefined) return deriveSelfRoleFromParentEntry(parent, sex);
+  const [child] = relations.childrenOf(id);
+  return child === undefined ? "人物" : deriveSelfRoleFromChildEntry(child, sex);
+}
+
+function displayed(data: CardData, relation: string, typed: string | undefined) {
+  const stored = data.displayRelation?.trim() ?? "";
+  const text = typed?.trim() ?? stored;
+  return isAutomatic(data, text, stored)
+    ? { displayRelation: relation || "人物", displayRelationMode: "auto" }
+    : { displayRelation: text, displayRelationMode: "manual" };
+}
+
+/** Cards of older versions do not say whether the program or the user chose the text; there, its own words count as chosen by the program. */
+function isAutomatic(data: CardData, text: string, stored: string): boolean {
+  const mode = data.displayRelationMode?.trim();
+  if (text === "") return true;
+  if (mode === "manual" || text !== (stored || data.relation?.trim())) return false;
+  return mode === "auto" || isOwnWord(text);
+}
+
+function isOwnWord(text: string): boolean {
+  const word = text.replace(/・家督相続人$/, "");
+  return OWN_WORDS.has(word) || relationIsDescendant(word) || relationIsAscendant(word);
+}
+
+const OWN_WORDS: ReadonlySet<string> = new Set([
+  ...["被相続人", "人物", "その他", "不明", "夫", "妻", "配偶者", "前配偶者", "子の妻", "子の夫", "子孫"],
+  ...["兄弟姉妹", "半血兄弟姉妹", "甥姪", "養子", "養女", "養親"],
+  ...["非嫡出子", "非嫡出子（認知あり）", "非嫡出子（認知なし）"],
+  ...[
+    ...getChildRelationOptionsBySex("男"),
+    ...getChildRelationOptionsBySex("女"),
+    ...getParentRelationOptionsBySex("不明"),
+  ].map((option) => option.value),
+]);

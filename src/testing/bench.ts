@@ -1,0 +1,35 @@
+import { fileURLToPath } from "node:url";
+import { launchBrowser, openOnly } from "../backend/platform/browser";
+import { checkAppState, collectAppState } from "../page/document/project-file";
+import { replaceDocument } from "../page/document/store";
+import { relationsOf } from "../page/persons/relations";
+import { benchFiles } from "./bench-files";
+import { benchPersonIndex } from "./bench-person-index";
+import { time } from "./timing";
+
+// What needs no page. Operations on what the user sees stand in bench.page.ts.
+await time({
+  "write the text of a project file": (document) => {
+    replaceDocument(document);
+    return () => JSON.stringify(collectAppState());
+  },
+  "read the text of a project file": (document) => {
+    replaceDocument(document);
+    const text = JSON.stringify(collectAppState());
+    return () => checkAppState(JSON.parse(text));
+  },
+  "find out who is related to whom": (document) => () =>
+    relationsOf({ ...document, cards: document.cards.map((card) => ({ ...card, dataset: { ...card.dataset } })) }),
+});
+await benchFiles();
+await benchPersonIndex();
+
+const browser = await launchBrowser({ headless: true });
+try {
+  const page = await browser.newPage();
+  page.on("console", (message) => console.log(message.text()));
+  await openOnly(page, fileURLToPath(new URL("index.html", import.meta.url)));
+  await page.evaluate("runBench()");
+} finally {
+  await browser.close();
+}
