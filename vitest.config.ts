@@ -3,6 +3,7 @@ import { defineConfig } from "vitest/config";
 import { findBrowser } from "./src/backend/platform/browser-places.mjs";
 
 const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.windows.test.ts"];
+const slow = { testTimeout: 120_000, hookTimeout: 120_000 };
 
 export default defineConfig({
   test: {
@@ -21,14 +22,16 @@ export default defineConfig({
           },
         },
       },
+      // These find the built program in `dist`.
       {
         test: {
           name: "program",
-          include: ["src/**/*.program.test.ts", "src/**/*.windows.test.ts"],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          include: ["src/**/*.program.test.ts"],
+          globalSetup: "scripts/build.mjs",
+          ...slow,
         },
       },
+      { test: { name: "windows", include: ["src/**/*.windows.test.ts"], globalSetup: "scripts/build.mjs", ...slow } },
     ],
   },
 });

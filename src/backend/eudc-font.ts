@@ -47,7 +47,7 @@ export function injectEudcFontFaceIntoHtml(html: string, css: string): string {
 }
 
 /** The text with the values of the variables that stand between percent signs, and without quotes around it. */
-export function expandWindowsEnvironmentPath(value: string): string {
+function expandWindowsEnvironmentPath(value: string): string {
   const variables = Object.entries(process.env);
   const find = (name: string) => variables.find(([other]) => other.toLowerCase() === name.toLowerCase())?.[1];
   return value

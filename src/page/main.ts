@@ -1,12 +1,18 @@
 import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
-import { byId, element } from "./base/elements";
+import { byId } from "./base/elements";
 import { listenToKeys } from "./base/keys";
 import { publishLevels } from "./base/levels";
 import { showCards } from "./canvas/card-elements";
+import { installCardGrips } from "./canvas/card-grip";
+import { installCardSizeDialog } from "./canvas/card-size-dialog";
 import { followDisplaySettings } from "./canvas/card-style";
+import { handleDeleteKey } from "./canvas/delete-cards";
+import { createFaceSettings, createFontSettings } from "./canvas/display-settings";
 import { installPaperSettings } from "./canvas/paper-settings";
+import { installPersonList } from "./canvas/person-list";
+import { followPointer } from "./canvas/placement";
 import { installPresses } from "./canvas/press";
 import { showSurface } from "./canvas/surface";
 import { installView } from "./canvas/view";
@@ -16,7 +22,7 @@ import { readPersons } from "./persons/reading";
 import { installProjectFolder } from "./project/project-folder";
 import { installUndoButton, installUndoSteps } from "./project/undo";
 import { publishNames } from "./public-names";
-import { centerGuides, handleEscapeKey, paletteToMiddle, selectAll } from "./shortcuts";
+import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll } from "./shortcuts";
 
 registerReadStep(readPersons);
 
@@ -25,13 +31,15 @@ publishNames();
 
 showSurface();
 followDisplaySettings();
-showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"), (card) =>
-  element("div", { class: "meta" }, card.dataset.name ?? ""),
-);
+showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
 
 installView();
 installPresses(() => {});
-installPaperSettings({ above: [], below: [] });
+installCardGrips(byId("mainCanvas"));
+followPointer();
+installPersonList(() => {});
+installPaperSettings({ above: [createFontSettings()], below: [createFaceSettings()] });
+installCardSizeDialog();
 
 installUndoButton();
 installUndoSteps();
@@ -39,9 +47,21 @@ installProjectFolder();
 
 // The order decides who takes a key that several could take.
 listenToKeys(
-  [centerGuides.press, paletteToMiddle.press, selectAll.press, handleUndoKey, handleEscapeKey],
-  [centerGuides.release, paletteToMiddle.release, selectAll.release],
+  [
+    centerGuides.press,
+    paletteToMiddle.press,
+    selectAll.press,
+    addPerson.press,
+    handleUndoKey,
+    handleDeleteKey,
+    handleEscapeKey,
+  ],
+  [centerGuides.release, paletteToMiddle.release, selectAll.release, addPerson.release],
 );
 
-const { lifecycleBridge } = window;
+const { lifecycleBridge, windowBridge } = window;
 lifecycleBridge?.onPrepareClose?.(() => lifecycleBridge.closeReady?.());
+
+document.body.classList.toggle("desktop-env", windowBridge !== undefined);
+// A window that has just opened may not have the keyboard yet.
+for (const delay of [180, 780]) setTimeout(() => void windowBridge?.refocusMain?.({ hardReset: true }), delay);

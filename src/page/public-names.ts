@@ -1,9 +1,19 @@
 import { getJapaneseDateSortValue } from "./base/era-dates";
 import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
-import { groupCardElements, groupedCardElements, pinCardElement, selectedCardElement } from "./canvas/handed-out";
+import { paperFontSettings } from "./canvas/card-style";
+import { cleanUpReferences, deletedReferenceCleanupStatus } from "./canvas/delete-cards";
+import {
+  deleteCardElements,
+  groupCardElements,
+  groupedCardElements,
+  importedCardElement,
+  pinCardElement,
+  selectedCardElement,
+} from "./canvas/handed-out";
 import { finalizePendingImport, hasPendingCards } from "./canvas/pending-group";
 import { isCardPinned } from "./canvas/pins";
 import { selectCardByLedgerId } from "./canvas/show-card";
+import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "./canvas/succession-windows";
 import { setPageCenterGuidesVisible } from "./canvas/surface";
 import { collectAppState, restoreAppState } from "./document/project-file";
 import { selectCard, selection } from "./document/selection";
@@ -39,6 +49,9 @@ const publicNames = {
   __handleUndoGlobalKeydown: handleUndoKey,
 
   __getZoomScale: () => currentDocument().display.zoomScale,
+  get __zelkoraPaperFontSettings() {
+    return paperFontSettings();
+  },
   __isCardPinned: isCardPinned,
   __setCardPinned: pinCardElement,
 
@@ -58,6 +71,15 @@ const publicNames = {
   __setGroupedCardsForPalette: groupCardElements,
   __clearGroupedCardsForPalette: () => groupCardElements([]),
   __clearCanvasSelectionForEscape: deselectByKey,
+
+  __zkImportPersonFromIndex: importedCardElement,
+  __deletePersonCardsForPalette: deleteCardElements,
+  __zkCleanupMissingPersonReferences: cleanUpReferences,
+  get __zkDeletedReferenceCleanupStatus() {
+    return deletedReferenceCleanupStatus();
+  },
+  __showSuccessionFloatWindow: showSuccessionFloatWindow,
+  __hideSuccessionFloatWindow: hideSuccessionFloatWindow,
 
   __zkHasPendingImportedCards: hasPendingCards,
   __zkFinalizeImportedPendingCards: finalizePendingImport,

@@ -1,6 +1,7 @@
 import { isDialogOpen } from "./base/dialogs";
 import { isTypingTarget } from "./base/elements";
 import { chord } from "./base/keys";
+import { addCardAtPointer } from "./canvas/add-card";
 import { setPageCenterGuidesVisible } from "./canvas/surface";
 import { personIdOf } from "./document/cards";
 import { clearCanvasSelection, setGroupedCards } from "./document/selection";
@@ -26,6 +27,9 @@ export const selectAll = chord({
     },
   },
 });
+
+/** Z, then X: a new person under the pointer. */
+export const addPerson = chord({ first: "z", second: { x: addCardAtPointer } });
 
 export function handleEscapeKey(event: KeyboardEvent): void {
   if (event.key === "Escape" && deselectByKey()) event.preventDefault();

@@ -25,9 +25,9 @@ export function atomicWriteFile(
 
 /** For the little that must be on the disk before the program goes on. A failure leaves no copy of the content. */
 export function atomicWriteFileSync(filePath: string, content: string): void {
+  mkdirSync(dirname(filePath), { recursive: true });
   const temporaryPath = temporaryPathFor(filePath);
   try {
-    mkdirSync(dirname(filePath), { recursive: true });
     const file = openSync(temporaryPath, "wx");
     try {
       writeFileSync(file, content);

@@ -1,7 +1,8 @@
-import { readdir, readFile, rm, stat } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { atomicWriteFile } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
+import { pruneBackupFiles } from "../files/prune";
 import type { Platform } from "../platform/platform";
 import type { ProtectedFiles } from "../protection/envelope";
 import {
@@ -54,7 +55,7 @@ export function createPersonIndexStore(
   const backUp = async () => {
     const name = `person-index-${safeTimestampForFile(new Date(platform.clock.now()))}${BACKUP_EXTENSION}`;
     await atomicWriteFile(join(backupDirectory, name), await readFile(filePath), { isRepeated: true });
-    await prunePersonIndexBackups(backupDirectory);
+    await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_PERSON_INDEX_BACKUPS);
   };
   const savePersonIndex = async (index: PersonIndexData, reason: string) => {
     await ensureProtectionDirectories(platform);
@@ -83,16 +84,4 @@ function isMissing(filePath: string): Promise<boolean> {
     () => false,
     (error: NodeJS.ErrnoException) => error.code === "ENOENT",
   );
-}
-
-/** Keeps the files that were written last. */
-async function prunePersonIndexBackups(folder: string): Promise<void> {
-  const names = (await readdir(folder)).filter((name) => name.endsWith(BACKUP_EXTENSION));
-  const backups: { path: string; time: number }[] = [];
-  for (const path of names.map((name) => join(folder, name))) {
-    const stats = await stat(path).catch(() => undefined);
-    if (stats?.isFile()) backups.push({ path, time: stats.mtimeMs });
-  }
-  backups.sort((a, b) => b.time - a.time);
-  for (const { path } of backups.slice(MAX_PERSON_INDEX_BACKUPS)) await rm(path).catch(() => {});
 }

@@ -18,46 +18,77 @@ export async function launchBrowser({ headless, profile, args = [] }: BrowserOpt
     throw new Error("画面を表示するブラウザー（Microsoft Edge、Google Chrome、Chromium のいずれか）が見つかりません。");
   }
   if (profile !== undefined) writePreferences(profile);
-  return puppeteer.launch({
-    executablePath,
-    headless,
-    pipe: true,
-    defaultViewport: null,
-    userDataDir: profile,
-    protocolTimeout: 0,
-    handleSIGINT: false,
-    handleSIGTERM: false,
-    handleSIGHUP: false,
-    ignoreDefaultArgs: ["--enable-automation"],
-    args: [...FLAGS, ...NO_NETWORK, ...(process.getuid?.() === 0 ? AS_ROOT : []), ...args],
-    env: { ...process.env, LANGUAGE: "ja" },
-  });
+  try {
+    return await puppeteer.launch({
+      executablePath,
+      headless,
+      pipe: true,
+      defaultViewport: null,
+      protocolTimeout: 0,
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+      ignoreDefaultArgs: true,
+      args: [
+        ...FLAGS,
+        ...NO_NETWORK,
+        ...(process.getuid?.() === 0 ? AS_ROOT : []),
+        ...(headless ? ["--headless=new", "--hide-scrollbars", "--mute-audio"] : []),
+        ...(profile === undefined ? [] : [`--user-data-dir=${profile}`]),
+        ...args,
+      ],
+      env: { ...process.env, LANGUAGE: "ja" },
+    });
+  } catch (error) {
+    throw new Error(`ブラウザーを起動できませんでした。\n${error instanceof Error ? error.message : error}`);
+  }
 }
 
 /** Shows an HTML file. Nothing else can be read from there: no other file, no address. */
 export async function openOnly(page: Page, htmlFile: string): Promise<void> {
   const address = pathToFileURL(htmlFile).href;
-  await page.setRequestInterception(true);
-  page.on("request", (request) => {
-    const isAllowed = /^(data|blob):/.test(request.url()) || request.url().replace(/[?#].*$/s, "") === address;
+  const session = await page.createCDPSession();
+  session.on("Fetch.requestPaused", ({ requestId, request, resourceType }) => {
     // An aborted navigation leaves the page as it is; any other error would show in its place.
-    const refusal = request.isNavigationRequest() ? "aborted" : "blockedbyclient";
-    void (isAllowed ? request.continue() : request.abort(refusal)).catch(() => {});
+    const errorReason = resourceType === "Document" ? "Aborted" : "BlockedByClient";
+    const decision =
+      request.url.replace(/\?.*$/s, "") === address
+        ? session.send("Fetch.continueRequest", { requestId })
+        : session.send("Fetch.failRequest", { requestId, errorReason });
+    decision.catch(() => {}); // The page is gone, and its request with it.
   });
+  await session.send("Fetch.enable", { patterns: [{ urlPattern: "file:*" }, { urlPattern: "http*" }] });
   await page.goto(address, { waitUntil: "domcontentloaded", timeout: 0 });
 }
 
 const FLAGS = [
-  "--disable-quic",
+  "--lang=ja",
+  "--accept-lang=ja",
+  "--disable-gpu",
+  // A page that stays as fast when another window lies over it.
+  "--disable-background-timer-throttling",
+  "--disable-backgrounding-occluded-windows",
+  "--disable-renderer-backgrounding",
+  // A window that shows nothing but the page.
   "--no-first-run",
   "--no-default-browser-check",
+  "--hide-crash-restore-bubble",
+  "--disable-search-engine-choice-screen",
+  "--disable-extensions",
+  "--disable-default-apps",
+  "--password-store=basic",
+  "--disable-dev-shm-usage",
+  // Nothing that the browser sends, or writes down to send it.
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
-  "--disable-gpu",
-  "--lang=ja",
-  "--accept-lang=ja",
-  "--hide-crash-restore-bubble",
+  "--disable-quic",
+  "--disable-breakpad",
+  "--disable-crash-reporter",
+  "--metrics-recording-only",
+  "--disable-features=Translate,MediaRouter,OptimizationHints",
+  // The frame that hears close requests gets a process of its own.
+  "--enable-features=IsolateSandboxedIframes",
 ];
 
 /** A proxy that never answers, also for this computer's own addresses, and no names. */
@@ -65,6 +96,7 @@ const NO_NETWORK = [
   "--proxy-server=127.0.0.1:9",
   "--proxy-bypass-list=<-loopback>",
   "--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1",
+  "--webrtc-ip-handling-policy=disable_non_proxied_udp",
   "--force-webrtc-ip-handling-policy=disable_non_proxied_udp",
 ];
 

@@ -77,10 +77,10 @@ export function publishBridge(rules: Readonly<Record<string, OperationRule>>, av
 
 /** Keeps the page in its window: nothing replaces it, opens another window or reaches a function of the browser. */
 export function guardPage(): void {
-  const belongsToBrowser = ({ key, code, altKey, ctrlKey, isComposing }: KeyboardEvent) => {
-    if (isComposing || (altKey && ctrlKey)) return false;
+  const belongsToBrowser = ({ key, code, altKey, ctrlKey, shiftKey, isComposing }: KeyboardEvent) => {
+    if (isComposing || (altKey && ctrlKey) || ["Control", "Shift", "Alt"].includes(key)) return false;
     if (altKey) return ["ArrowLeft", "ArrowRight", "Home", "d", "e", "f"].includes(key);
-    if (!ctrlKey) return /^(F\d+|Browser.+)$/.test(key);
+    if (!ctrlKey) return /^(F\d+|Browser.+)$/.test(key) || (shiftKey && key === "Escape");
     const edits = /^Key[ACVXYZ]$/.test(code) || /^(Arrow.+|Home|End|Backspace|Delete|Insert|Enter)$/.test(key);
     const zooms = ["+", "-", "=", ";", "0"].includes(key);
     return !edits && !zooms;
@@ -108,17 +108,26 @@ export function guardPage(): void {
   }
 
   if (window !== window.top) return;
-  let isReloading = false;
   navigation.addEventListener("navigate", (event) => {
-    isReloading = event.navigationType === "reload";
-    const staysHere = isReloading || event.destination.sameDocument || event.downloadRequest !== null;
+    const staysHere =
+      event.navigationType === "reload" || event.destination.sameDocument || event.downloadRequest !== null;
     if (!staysHere) event.preventDefault();
-  });
-  // A close request arrives as this question, which the back end answers. A reload asks nothing.
-  window.addEventListener("beforeunload", (event) => {
-    if (!isReloading) event.preventDefault();
   });
   // The back end names the window, not the page.
   const title = Object.getOwnPropertyDescriptor(Document.prototype, "title");
   Object.defineProperty(document, "title", { get: () => title?.get?.call(document), set() {} });
+}
+
+/**
+ * Adds a frame that keeps the window from closing unasked. It runs apart from the page, and so it answers while the page
+ * is busy. A reload asks nothing.
+ */
+export function addCloseGuard(): HTMLIFrameElement {
+  const frame = document.createElement("iframe");
+  frame.hidden = true;
+  frame.setAttribute("sandbox", "allow-scripts allow-modals");
+  frame.src = "data:text/html,";
+  navigation.addEventListener("navigate", ({ navigationType }) => navigationType === "reload" && frame.remove());
+  document.documentElement.append(frame);
+  return frame;
 }

@@ -2,7 +2,7 @@ import type { Browser, CDPSession, Page } from "puppeteer-core";
 import { type NoticeName, operations } from "../../shared/bridge";
 import { launchBrowser, openOnly } from "./browser";
 import { showContextMenus } from "./page-menu";
-import { guardPage, type PageMessage, publishBridge, type RequestAnswer } from "./page-script";
+import { addCloseGuard, guardPage, type PageMessage, publishBridge, type RequestAnswer } from "./page-script";
 import { trackPlacement } from "./placement";
 import type { ProgramWindow, Question, WindowEvent, WindowOptions } from "./platform";
 import type { DialogRequest, System } from "./system";
@@ -66,8 +66,7 @@ async function showPage(
       return undefined;
     }
   };
-  // This counts as the user's first action on the page. Without one, nobody is asked before the window closes.
-  const writeTitle = () => void attempt(() => page.evaluate(setDocumentTitle, title));
+  const writeTitle = () => attempt(() => page.evaluate(setDocumentTitle, title));
 
   const onFocus = async () => {
     await attempt(placement.look);
@@ -78,7 +77,11 @@ async function showPage(
     placement.stop();
     emit("closed");
   });
-  page.on("domcontentloaded", writeTitle);
+  page.on("domcontentloaded", async () => {
+    await writeTitle();
+    await attempt(() => guardClose(page));
+  });
+  // The browser asks the user whether to close the window. The program answers before that shows.
   page.on("dialog", async (dialog) => {
     if (dialog.type() !== "beforeunload") return;
     await dialog.dismiss();
@@ -104,14 +107,14 @@ async function showPage(
   const choose = async (request: DialogRequest) => (placement.now() ? system.showDialog(request) : "");
 
   // The page hears of no focus that it had from the start.
-  void pageHasFocus().then((hasFocus) => hasFocus && onFocus());
+  void pageHasFocus().then((hasFocus) => (hasFocus ? onFocus() : undefined));
 
   return {
     on: (event, listener) => void listeners.set(event, [...(listeners.get(event) ?? []), listener]),
     placement: placement.now,
     setTitle(text) {
       title = text;
-      writeTitle();
+      void writeTitle();
     },
     close: () => closeBrowser(browser),
     notify: (name, ...payload) =>
@@ -145,6 +148,13 @@ async function onlyPage(browser: Browser): Promise<Page> {
     if (other !== null && other !== first) await other.close();
   });
   return first;
+}
+
+/** Only a frame in which the user has done something is asked before the window closes; a script run from here counts as that. */
+async function guardClose(page: Page): Promise<void> {
+  const frame = await page.evaluateHandle(addCloseGuard);
+  const inside = await frame.contentFrame();
+  await inside.evaluate(() => window.addEventListener("beforeunload", (event) => event.preventDefault()));
 }
 
 function answerPage(

@@ -1,10 +1,11 @@
 import { createHash } from "node:crypto";
 import { existsSync } from "node:fs";
-import { readdir, readFile, rm, stat } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { BackEnd } from "../bridge";
 import { atomicWriteFile, readJsonFileSafe } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
+import { pruneBackupFiles } from "../files/prune";
 import { PROJECT_EXTENSION } from "../hand-over";
 import type { ProtectedFiles } from "./envelope";
 import { ensureProtectionDirectories, getAutosavePath, getBackupDirectory, getProtectionRoot } from "./folders";
@@ -87,20 +88,22 @@ export function serveAutosave(
 
     if (writesAutosave) {
       if (holdsCrashedWork && !isMissing) {
-        await atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), about);
+        await atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), {
+          isRepeated: true,
+        });
       }
       holdsCrashedWork = false;
       await files.writeProtectedRecoveryFile(autosavePath, text, about);
     }
     if (writesBackup) {
       await files.writeProtectedRecoveryFile(freeBackupPath(backupDirectory, now), text, about);
-      await pruneBackupFiles(backupDirectory);
+      await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_BACKUP_FILES);
     }
-    const changes = {
-      ...(writesAutosave && { lastAutosaveAt: time, lastHash: hash }),
+    const written: Manifest = {
+      ...manifest,
+      ...(writesAutosave && { lastHash: hash, lastAutosaveAt: time }),
       ...(writesBackup && { lastBackupAt: time }),
     };
-    const written: Manifest = { ...manifest, ...changes };
     await atomicWriteFile(manifestPath, JSON.stringify(written, null, 2), { isRepeated: true });
     return {
       ok: true,
@@ -128,18 +131,6 @@ export function serveAutosave(
     const error = await platform.openPath(path);
     return error === "" ? { ok: true, error, path } : { ok: false, error, path };
   });
-}
-
-async function pruneBackupFiles(folder: string): Promise<void> {
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  const paths = entries
-    .filter((entry) => entry.isFile() && entry.name.endsWith(BACKUP_EXTENSION))
-    .map((entry) => join(folder, entry.name));
-  const dated = await Promise.all(
-    paths.map(async (path) => ({ path, time: (await stat(path).catch(() => undefined))?.mtimeMs })),
-  );
-  const newestFirst = dated.filter(({ time }) => time !== undefined).sort((a, b) => b.time! - a.time!);
-  for (const { path } of newestFirst.slice(MAX_BACKUP_FILES)) await rm(path).catch(() => {});
 }
 
 /** Named after a moment; a later millisecond when that name is taken. */

@@ -5,7 +5,7 @@ import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
 import type { ProtectionKeys } from "./key";
 
-export const PROTECTED_BACKUP_FORMAT = "zelkora-protected-v1";
+const PROTECTED_BACKUP_FORMAT = "zelkora-protected-v1";
 const ALGORITHM = "aes-256-gcm";
 const TAG_BYTES = 16;
 

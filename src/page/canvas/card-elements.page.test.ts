@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import "../base/look.css";
 import { element } from "../base/elements";
 import { addCards, removeCards, updateCards } from "../document/cards";
 import { changeSelection, selectCard, setGroupedCards } from "../document/selection";
@@ -9,12 +10,8 @@ import { cardSize, onCardSizeChange, showCards } from "./card-elements";
 
 const guides = element("div", { id: "guides" });
 const canvas = element("div", {}, guides);
-let facesDrawn = 0;
 document.body.append(canvas);
-showCards(canvas, guides, ({ dataset }) => {
-  facesDrawn += 1;
-  return document.createTextNode(dataset.name ?? "");
-});
+showCards(canvas, guides);
 
 const card = (number: number, name: string): Card => ({
   stateId: `cardstate-000${number}`,
@@ -22,8 +19,8 @@ const card = (number: number, name: string): Card => ({
   style: { left: `${number * 10}px`, top: "0px", width: "210px", height: "" },
   dataset: { ledgerId: `L000${number}`, name },
 });
-const names = () => [...canvas.children].map((child) => child.textContent);
-const elementOf = (name: string) => [...canvas.children].find((child) => child.textContent === name) as HTMLElement;
+const names = () => [...canvas.children].map((child) => (child as HTMLElement).dataset.name ?? "");
+const elementOf = (name: string) => canvas.querySelector<HTMLElement>(`[data-name=${name}]`)!;
 
 beforeEach(() => {
   replaceDocument({ ...startDocument, cards: [card(1, "太郎"), card(2, "花子")] });
@@ -42,11 +39,11 @@ test("cards stand in the order of the document, in front of the guides, and go w
 
 test("a moved card keeps its element and its face; no other card is touched", async () => {
   const [taro, hanako] = [elementOf("太郎"), elementOf("花子")];
+  const face = taro.firstElementChild;
   const touched = new MutationObserver(() => {});
   touched.observe(canvas, { subtree: true, childList: true, attributes: true });
-  facesDrawn = 0;
   changeDocument((document) => updateCards(document, [{ personId: "L0001", style: { left: "55px" } }]));
-  expect([taro.style.left, facesDrawn]).toEqual(["55px", 0]);
+  expect([taro.style.left, taro.firstElementChild]).toEqual(["55px", face]);
   expect(new Set(touched.takeRecords().map(({ target }) => target))).toEqual(new Set([taro]));
   expect(elementOf("花子")).toBe(hanako);
 });

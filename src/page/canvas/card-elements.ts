@@ -1,3 +1,4 @@
+import "./cards.css";
 import { element } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
 import { getCardIndividualMinHeight } from "../document/card-state";
@@ -6,11 +7,10 @@ import { createListeners } from "../document/listeners";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { Card, CardData, DisplaySettings } from "../document/types";
+import { cardFace } from "./card-face-view";
+import { standardCardSize } from "./card-size";
 import { fittedSpacing } from "./fit";
 import { onInheritanceChange, shownInheritance } from "./inheritance-value";
-
-/** What a card shows of its person. */
-export type CardFace = (card: Card) => Node;
 
 interface Drawn {
   readonly element: HTMLElement;
@@ -28,7 +28,7 @@ const sizeListeners = createListeners<[personIds: readonly string[]]>();
  * Draws the cards of the document into the canvas, in their order and in front of `behind`, and follows document,
  * selection and calculation. Nothing else writes on the card elements. Only what changed is touched.
  */
-export function showCards(canvas: HTMLElement, behind: Element, face: CardFace): void {
+export function showCards(canvas: HTMLElement, behind: Element): void {
   const sizes = observeSizes();
 
   const drawAll = (cards: readonly Card[]) => {
@@ -36,7 +36,7 @@ export function showCards(canvas: HTMLElement, behind: Element, face: CardFace):
       const before = drawn.get(card.stateId);
       if (before?.card === card) continue;
       const target = before?.element ?? element("div");
-      writeCard(target, card, before?.card, face);
+      writeCard(target, card, before?.card);
       drawn.set(card.stateId, {
         element: target,
         card,
@@ -56,9 +56,13 @@ export function showCards(canvas: HTMLElement, behind: Element, face: CardFace):
 
   markSelection();
   drawAll(currentDocument().cards);
-  onDocumentChange((now, before) => {
+  onDocumentChange((now, before, why) => {
     if (!isSameLook(now.display, before.display)) for (const each of drawn.values()) each.size = undefined;
     if (now.cards !== before.cards) drawAll(now.cards);
+    if (now.display.inlineRelationName !== before.display.inlineRelationName) {
+      for (const each of drawn.values()) drawFace(each.element, each.card);
+    }
+    if (why !== "edit") endPulledHeights(now.cards.map(personIdOf));
   });
   onSelectionChange(markSelection);
   onInheritanceChange(() => {
@@ -79,14 +83,12 @@ export function markCards(mark: string, personIds: readonly string[]): void {
 
 /** The size of a card in canvas px, border included. Somebody who has no card yet gets the size that a new one has. */
 export function cardSize(personId: string): Size {
-  const card = findCard(currentDocument(), personId);
-  const shown = card && drawn.get(card.stateId);
+  const shown = drawnCard(personId);
   if (shown !== undefined) {
     shown.size ??= measure(shown.element);
     if (shown.size.width > 0) return shown.size;
   }
-  const { personCardWidth, personCardHeight } = currentDocument().display;
-  return { width: Number.parseFloat(personCardWidth) || 210, height: Number.parseFloat(personCardHeight) || 82 };
+  return standardCardSize(currentDocument());
 }
 
 /** Tells whose cards have grown or shrunk, whatever the reason, before the next frame is painted. */
@@ -94,13 +96,41 @@ export function onCardSizeChange(listener: (personIds: readonly string[]) => voi
   return sizeListeners.add(listener);
 }
 
-/** For what is handed outside this program. Inside, a person goes by ID. */
-export function cardElement(personId: string): HTMLElement | undefined {
-  const card = findCard(currentDocument(), personId);
-  return card && drawn.get(card.stateId)?.element;
+/**
+ * Shows a card in a size that the project does not have. The width holds until the card gets another one, the height
+ * until more than its place or width changes. Text that needs more height gets it, as ever.
+ */
+export function showPulledSize(personId: string, width: string, height: number): void {
+  const shown = drawnCard(personId);
+  if (shown === undefined) return;
+  const lowest =
+    Number.parseFloat(getCardIndividualMinHeight(shown.card)) || standardCardSize(currentDocument()).height;
+  Object.assign(shown.element.style, { width, minHeight: `${Math.max(lowest, height)}px` });
+  shown.size = undefined;
 }
 
-function writeCard(target: HTMLElement, card: Card, before: Card | undefined, face: CardFace): void {
+export function endPulledHeights(personIds: readonly string[]): void {
+  for (const personId of personIds) {
+    const shown = drawnCard(personId);
+    if (shown === undefined) continue;
+    const height = getCardIndividualMinHeight(shown.card);
+    if (shown.element.style.minHeight === height) continue;
+    shown.element.style.minHeight = height;
+    shown.size = undefined;
+  }
+}
+
+/** For what is handed outside this program. Inside, a person goes by ID. */
+export function cardElement(personId: string): HTMLElement | undefined {
+  return drawnCard(personId)?.element;
+}
+
+function drawnCard(personId: string): Drawn | undefined {
+  const card = findCard(currentDocument(), personId);
+  return card && drawn.get(card.stateId);
+}
+
+function writeCard(target: HTMLElement, card: Card, before: Card | undefined): void {
   if (card.style !== before?.style) {
     const { left, top, width } = card.style;
     Object.assign(target.style, { left, top, width });
@@ -109,8 +139,12 @@ function writeCard(target: HTMLElement, card: Card, before: Card | undefined, fa
     writeData(target, card.dataset, before?.dataset ?? {});
     target.style.minHeight = getCardIndividualMinHeight(card);
     target.style.padding = fittedSpacing(card.dataset);
-    target.replaceChildren(face(card));
+    drawFace(target, card);
   }
+}
+
+function drawFace(target: HTMLElement, { dataset }: Card): void {
+  target.replaceChildren(cardFace(dataset, currentDocument().display.inlineRelationName));
 }
 
 function writeData(target: HTMLElement, now: CardData, before: CardData): void {
@@ -160,8 +194,7 @@ function observeSizes(): ResizeObserver {
     const changed: string[] = [];
     for (const { target } of entries) {
       const personId = (target as HTMLElement).dataset.ledgerId ?? "";
-      const card = findCard(currentDocument(), personId);
-      const shown = card && drawn.get(card.stateId);
+      const shown = drawnCard(personId);
       if (shown?.element !== target) continue;
       const size = measure(shown.element);
       const before = known.get(target);

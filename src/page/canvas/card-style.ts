@@ -1,6 +1,6 @@
 import { zkFontSizePtCss } from "../base/card-font";
 import { currentDocument, onDocumentChange } from "../document/store";
-import type { DisplaySettings } from "../document/types";
+import type { DisplaySettings, ProjectDocument } from "../document/types";
 
 /** Keeps the card size and font of the project in the style variables from which all cards take them. */
 export function followDisplaySettings(): void {
@@ -8,6 +8,26 @@ export function followDisplaySettings(): void {
   onDocumentChange((now, before) => {
     if (now.display !== before.display) applyDisplayState(now.display);
   });
+}
+
+/** The font size of all cards. Points are its unit everywhere. */
+export function zkGetPaperFontSizePt(): number {
+  return currentDocument().display.personCardFontSizePt;
+}
+
+/** The font of all cards, for what is handed outside this program. */
+export function paperFontSettings() {
+  const fontSizePt = zkGetPaperFontSizePt();
+  const fontFamily = currentDocument().display.personCardFontFamily;
+  return { fontFamily, fontSize: zkFontSizePtCss(fontSizePt), fontSizePt, unit: "pt" };
+}
+
+/** The project with other display settings; the same project when it has them already. */
+export function withDisplay(project: ProjectDocument, changes: Partial<DisplaySettings>): ProjectDocument {
+  const { display } = project;
+  const settings = Object.keys(changes) as (keyof DisplaySettings)[];
+  if (settings.every((setting) => changes[setting] === display[setting])) return project;
+  return { ...project, display: { ...display, ...changes } };
 }
 
 /** An empty size removes its variable; the style sheet then holds the standard one. */

@@ -1,5 +1,7 @@
 import { selection, setGroupedCards } from "../document/selection";
+import { importPersonFromIndexRecord } from "./add-card";
 import { cardElement } from "./card-elements";
+import { deletePersonCardsFromCanvas } from "./delete-cards";
 import { setCardPinned } from "./pins";
 
 // Other programs know a person as the card's element; this program only as an ID.
@@ -18,6 +20,17 @@ export function groupCardElements(cards: readonly HTMLElement[]): number {
 
 export function pinCardElement(card: HTMLElement, isPinned: boolean): void {
   setCardPinned([personIdOn(card)], isPinned);
+}
+
+export function deleteCardElements(
+  cards: readonly HTMLElement[],
+  options?: Parameters<typeof deletePersonCardsFromCanvas>[1],
+): Promise<boolean> {
+  return deletePersonCardsFromCanvas(cards.map(personIdOn), options);
+}
+
+export function importedCardElement(record: unknown): HTMLElement | null {
+  return cardElement(importPersonFromIndexRecord(record) ?? "") ?? null;
 }
 
 function personIdOn(card: HTMLElement): string {

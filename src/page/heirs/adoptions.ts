@@ -69,6 +69,14 @@ export function isAdoptionNotYetEffectiveAtReference(
   return isAdoptive && adoptionSort !== Infinity && adoptionSort > day;
 }
 
+/** Whether the day lies before, in or after the time of an adoption. A link by blood is always in force. */
+export function getLinkState(relations: Relations, parentId: string, childId: string, day: Day): LinkState {
+  if (isAdoptionDissolvedBeforeReference(relations, parentId, childId, day)) return "dissolved";
+  return isAdoptionNotYetEffectiveAtReference(relations, parentId, childId, day) ? "notYetEffective" : "inForce";
+}
+
+export type LinkState = "inForce" | "dissolved" | "notYetEffective";
+
 /** Only who was born on or after the adoption of his parent is related to the adopter. False when either day is unknown. */
 export function isBornAfterOldLawAdoption(relations: Relations, childId: string, adoptionSort: Day): boolean {
   const birth = getJapaneseDateSortValue(relations.person(childId)?.data.birth);

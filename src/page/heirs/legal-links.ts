@@ -4,6 +4,7 @@ import { isNonMaritalUnrecognizedChildStatus } from "../persons/vocabulary";
 import { remembered } from "./remembered";
 import { specialAdoptions } from "./special-adoption";
 import { storedLink } from "./stored-links";
+import type { Stage } from "./types";
 
 /** Persons and their relations, without the links between parent and child that the law does not know. */
 export type LegalLinks = Pick<Relations, "persons" | "marriageRows" | "spousesOf" | "childrenOf" | "parentsOf">;
@@ -13,13 +14,24 @@ export type LegalLinks = Pick<Relations, "persons" | "marriageRows" | "spousesOf
  * that a special adoption ended, or may have ended. Whether an ordinary adoption was in force is another question.
  */
 export function legalLinks(relations: Relations, day: Day): LegalLinks {
-  const ended = specialAdoptions(relations).filter(({ state, since }) => state !== "preserved" && since <= day);
+  return linksInStage(relations, { day });
+}
+
+/** The same for a stage, which may try out what the links in doubt would change. */
+export function linksInStage(
+  relations: Relations,
+  { day, admitsDoubtful = false }: Pick<Stage, "day" | "admitsDoubtful">,
+): LegalLinks {
+  const ended = specialAdoptions(relations).filter(
+    ({ state, since }) => since <= day && (state === "severed" || (state === "review" && !admitsDoubtful)),
+  );
   const known = linksByEndedCount(relations);
   // Whoever was adopted by one day is so on every later one: equal numbers are equal links.
-  let links = known.get(ended.length);
+  const key = `${ended.length}|${admitsDoubtful}`;
+  let links = known.get(key);
   if (links === undefined) {
     links = without(relations, [...unrecognizedLinks(relations), ...ended]);
-    known.set(ended.length, links);
+    known.set(key, links);
   }
   return links;
 }
@@ -41,7 +53,7 @@ interface Pair {
   readonly childId: string;
 }
 
-const linksByEndedCount = remembered((_: Relations) => new Map<number, LegalLinks>());
+const linksByEndedCount = remembered((_: Relations) => new Map<string, LegalLinks>());
 
 const unrecognizedLinks = remembered((relations: Relations): readonly Pair[] =>
   relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),

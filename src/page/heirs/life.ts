@@ -1,5 +1,7 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
+import { remembered } from "./remembered";
 import type { Form2Row } from "./types";
 
 /** +Infinity without a readable date of death. */
@@ -24,6 +26,17 @@ export function isSameDeathDateAsReference(relations: Relations, id: string, day
   return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
 }
 
+/** Everybody who died on `day`, in canvas order; nobody on an unknown one. */
+export function diedOn(relations: Relations, day: Day): readonly string[] {
+  return day === Infinity ? [] : (personsByDeath(relations).get(day) ?? []);
+}
+
+/** Whether a person cannot even have been conceived on `day`: born more than 300 days after it. */
+export function isBornTooLate(relations: Relations, id: string, day: Day): boolean {
+  const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
+  return birth !== Infinity && birth > day && daysOf(birth) - daysOf(day) > 300;
+}
+
 /**
  * The start of the inheritance that the rows show; the decedent's death when no row has it. A house head may have handed
  * over long before he died.
@@ -35,4 +48,13 @@ export function getForm2RowsInheritanceReferenceSort(
 ): Day {
   const known = rows.find((row) => row.inheritanceReferenceSort !== Infinity);
   return known?.inheritanceReferenceSort ?? getReferenceDeathSortValue(relations, decedentId);
+}
+
+const personsByDeath = remembered((relations: Relations) => {
+  const ids = relations.persons.map((person) => person.id);
+  return groupBy(ids, (id) => getReferenceDeathSortValue(relations, id));
+});
+
+function daysOf(day: Day): number {
+  return Date.UTC(Math.floor(day / 10000), (Math.floor(day / 100) % 100) - 1, day % 100) / 86_400_000;
 }

@@ -50,6 +50,11 @@ export interface Stage {
   readonly handover: KatokuTransferEventInfo;
   readonly succession: KatokuSuccessionAssessment;
   readonly respectDisinheritance: boolean;
+  /**
+   * Only while `findHeirs` tries out whether doubtful persons matter: links that a special adoption may have ended count, and
+   * so does a child of an adoptee when a date is missing that would tell.
+   */
+  readonly admitsDoubtful?: boolean;
 }
 
 /**
@@ -104,14 +109,17 @@ export interface KatokuCandidateAssessment {
 
 // The places: who would inherit in which capacity. Keys of all maps are person IDs.
 
-/** What `findHeirs` finds. The first three maps are always there; `estate` and `successors` are empty on other roads. */
+/** What `findHeirs` finds. The first three maps are always there; `estate` is empty on other roads than "isan". */
 export interface Places {
   readonly descendants: ReadonlyMap<string, DescendantPlace>;
   readonly ascendants: ReadonlyMap<string, AscendantPlace>;
   readonly siblings: ReadonlyMap<string, SiblingPlace>;
   readonly estate: ReadonlyMap<string, EstatePlace>;
-  /** The designated successors to the headship. */
-  readonly successors: readonly string[];
+  /**
+   * Who stands in the rank that inherits: the nearest ascendants, all descendants or siblings with a place, whoever is
+   * designated to succeed to the headship. The spouse inherits beside them since 1947 and is not among them.
+   */
+  readonly heirs: ReadonlySet<string>;
   /** Adoptees whose descendants represent them although the adoption had ended. */
   readonly representedAdoptees: ReadonlySet<string>;
   /**
@@ -120,8 +128,12 @@ export interface Places {
    */
   readonly rank: 0 | OldLawRank;
   readonly notes: ReadonlyMap<string, AdoptionNote>;
+  readonly specialAdoptions: ReadonlyMap<string, SpecialAdoptionEffect>;
   readonly hold?: Hold;
 }
+
+/** What `findEstateHeirs` finds for a stage on the road "isan". */
+export type EstateHeirs = Pick<Places, "estate" | "representedAdoptees">;
 
 /** One line from the decedent down to an heir. */
 export interface DescendantPath {
@@ -178,18 +190,23 @@ export interface EstatePlace {
 
 export type OldLawRank = 1 | 2 | 3 | 4;
 
-/** What an adoption means for a person's place, where that needs saying. */
+/** What an adoption, or a late birth, means for a person's place, where that needs saying. */
 export interface AdoptionNote {
   /** Keeps the person out, or leaves him to the user. "対象外" is never replaced. */
   readonly verdict?: { readonly candidate: "対象外" | "要確認"; readonly reason: ReasonCode };
   /** The name of the parent through whom the person counts all the same; empty when that parent has none. */
   readonly countedThrough?: string;
+  /** A line leads to the person, but he was born more than 300 days after the start. */
+  readonly isBornTooLate?: true;
 }
 
 /** Why nobody's share in the stage can be settled. */
 export interface Hold {
-  /** A death on the same day, a person who is undecided himself, or a rule that failed. */
-  readonly cause: "sameDay" | "undecided" | "failure";
+  /**
+   * A death on the same day, a person who is undecided himself, or a rule that failed: "failedRow" for one person, "failure"
+   * for all.
+   */
+  readonly cause: "sameDay" | "undecided" | "failedRow" | "failure";
   readonly names: readonly string[];
 }
 
@@ -198,14 +215,17 @@ export interface Hold {
 /** 候補 inherits, 対象外 does not, 要確認 is left to the user, 未計算 was not judged. */
 export type Candidate = "候補" | "対象外" | "要確認" | "未計算";
 
-export interface Form2Row extends PersonFields, Judgment, StageFields {
+export interface Form2Row extends PersonFields, Judgment, StageFields, RowTexts {
+  readonly legalShare: LegalShareText;
+  readonly nextSuccessionInfo?: NextSuccessionInfo;
+}
+
+export interface RowTexts {
   /** As shown: 子・家督相続人, 家附の継子, 子（前配偶者）. */
   readonly relationToDecedent: string;
   readonly reason: ReasonCode;
   readonly reasonText: string;
   readonly warnings: readonly string[];
-  readonly legalShare: LegalShareText;
-  readonly nextSuccessionInfo?: NextSuccessionInfo;
 }
 
 /** What does not depend on any judgment. */
@@ -280,7 +300,7 @@ export interface Judgment {
 /** What the judgment hands to the texts. */
 export interface Verdict {
   readonly judgment: Judgment;
-  /** What decided where it was not the ordinary order of ranks: an ended adoption, a note, a rank of the old law. */
+  /** What decided where it was not the ordinary order of ranks: an ended adoption, a note, a rank of the old law, a hold. */
   readonly decidedBy?: ReasonCode;
   readonly warnings: readonly string[];
 }
@@ -302,8 +322,6 @@ export interface RowFacts {
   readonly relation: string;
   readonly isFormerSpouse: boolean;
   readonly isAlive: boolean;
-  /** Born more than 300 days after the start. */
-  readonly isBornTooLate: boolean;
   readonly isUnrecognizedChild: boolean;
   /** An adoption between the decedent and the person had ended. */
   readonly isAdoptionEnded: boolean;
@@ -312,8 +330,7 @@ export interface RowFacts {
   readonly specialAdoption?: SpecialAdoptionEffect;
   /** 0 for everybody who is no sibling; 2 for all siblings where the law does not halve half blood. */
   readonly siblingWeight: number;
-  /** Why full or half blood is not certain; empty when it is, or does not matter. */
-  readonly bloodDoubt: string;
+  readonly bloodDoubt: BloodDoubt;
 
   readonly descendant?: DescendantPlace;
   readonly ascendant?: AscendantPlace;
@@ -343,6 +360,9 @@ export interface RowFacts {
   /** Names of others who died on the person's day of death. */
   readonly sameDeathPartners: readonly string[];
 }
+
+/** Why full or half blood is not certain; empty when it is, or does not matter. */
+export type BloodDoubt = "" | "noSharedParent" | "unregisteredParent";
 
 /** What a special adoption did to the relation between a person and the decedent. */
 export interface SpecialAdoptionEffect {
@@ -430,3 +450,25 @@ export type CheckReason =
   | "check.headship"
   | "check.oldEstate"
   | "check.failure";
+
+/*
+ * TODO(shares): how the modules call each other while they are being written; goes when they stand.
+ *   legal-links                 linksInStage(relations, stage): legalLinks with `admitsDoubtful`; every rule of a stage uses it
+ *   life                        isBornTooLate(relations, id, day)
+ *   link-weight                 isOldLawNonMaritalChildLink(relations, parentId, childId), linkWeight(…): 2n | 1n
+ *   old-law/handover            getKatokuTransferEventInfo(relations, id), hasLifetimeKatokuTransferBeforeDeath(relations, id)
+ *   old-law/successor           getKatokuSuccessionAssessment(relations, id)
+ *   old-law/house-head          isOldLawHouseHeadAtReference(relations, id, day), isKatokuInheritedHouseHead(relations, id)
+ *   old-law/estate              isOldCivilCodeNonHouseHeadDecedent(relations, id, { newLawFor, estateBasis? }),
+ *                               findEstateHeirs(relations, stage): EstateHeirs (only the persons of the first rank, with shares)
+ *   old-law/estate-descendants  getLegitimacyMismatchNotice(relations, id)
+ *   special-relations           collectRelations(relations): records; isSpecialRelationActive(record, day),
+ *                               specialRelationSupersededByNormalRelation(relations, record, day), specialDescendantEntries(record),
+ *                               specialAppliedDescendantIds(record, parentId): Set, biologicalChildrenOf(relations, id): IDs
+ *   house-born-stepchild        iezukiStatusesForParent(relations, parentId, day): items with `row` (the record), `childId`, `mode`;
+ *                               iezukiNotes(relations, item, day, isDisinherited: (id) => boolean),
+ *                               ledgerNotesFor(relations, id, decedentId, day, isDisinherited)
+ *   texts                       rowTexts(relations, stage, places, facts, verdict): RowTexts, with the warnings of the verdict in
+ *                               their place; verdict === undefined: deferred. The warnings of the judgment are in judgment-warnings
+ *   next-inheritance            nextInheritances(relations, stage, rows, options): Map<person ID, NextSuccessionInfo>
+ */

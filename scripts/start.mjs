@@ -1,0 +1,46 @@
+import { execFileSync, spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { pathToFileURL } from "node:url";
+import { installBrowser } from "./install.mjs";
+
+/** Builds the program and runs it in this very process, so that signals reach it. */
+export default async function start() {
+  endWithParent();
+  execFileSync(process.execPath, ["scripts/run.mjs", "build"], { stdio: "inherit" });
+  const page = pathToFileURL("dist/page/index.html").href;
+  const program = pathToFileURL("dist/backend/main.js").href;
+
+  const { DISPLAY, WAYLAND_DISPLAY, INIT_CWD } = process.env;
+  if (process.platform === "linux" && !DISPLAY && !WAYLAND_DISPLAY) {
+    process.env.DISPLAY = await startVirtualDisplay();
+    console.log(`There is no display here: the program runs on the virtual display ${process.env.DISPLAY}.`);
+    console.log(`Its page also opens in any browser: ${page}`);
+  }
+
+  // A project file that the command names lies where the command was given.
+  if (INIT_CWD) process.chdir(INIT_CWD);
+  await import(program);
+}
+
+/** npm passes a signal on to its shell, which dies of it and tells nobody. */
+function endWithParent() {
+  const parent = process.ppid;
+  const timer = setInterval(() => {
+    if (process.ppid === parent) return;
+    clearInterval(timer);
+    process.kill(process.pid, "SIGTERM");
+  }, 500);
+  timer.unref();
+}
+
+async function startVirtualDisplay() {
+  if (spawnSync("Xvfb", ["-help"]).error) installBrowser();
+  // Detached, or a Ctrl+C would take the display away before the program has ended.
+  const display = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1920x1080x24", "-nolisten", "tcp"], {
+    detached: true,
+    stdio: ["ignore", "ignore", "ignore", "pipe"],
+  });
+  process.on("exit", () => display.kill());
+  const [number] = await once(/** @type {import("node:stream").Readable} */ (display.stdio[3]), "data");
+  return `:${String(number).trim()}`;
+}

@@ -1,0 +1,61 @@
+import { startDrag } from "../base/drag";
+import { findCard, placeOf, updateCards } from "../document/cards";
+import { changeDocument, currentDocument } from "../document/store";
+import { cardSize, showPulledSize } from "./card-elements";
+import { ownWidth, PERSON_CARD_WIDTH_MAX, PERSON_CARD_WIDTH_MIN } from "./card-size";
+import { canvasPoint, isDrawingOnCanvas } from "./surface";
+
+/** The side of the grip in canvas px, as the style sheet draws it. */
+const GRIP = 14;
+
+/** Lets the lower right corner of a card be pulled. The project keeps the width; the height is for the moment. */
+export function installCardGrips(canvas: HTMLElement): void {
+  // Ahead of the card, which the press selects as well but cannot drag: only one drag runs at a time.
+  canvas.addEventListener(
+    "pointerdown",
+    (press) => {
+      const personId = (press.target as Element).closest<HTMLElement>(".person")?.dataset.ledgerId;
+      if (press.button === 0 && personId !== undefined && isOnGrip(press, personId)) pullCard(press, personId);
+    },
+    true,
+  );
+}
+
+function isOnGrip({ clientX, clientY }: PointerEvent, personId: string): boolean {
+  const card = findCard(currentDocument(), personId);
+  if (card === undefined || isDrawingOnCanvas()) return false;
+  const { x, y } = canvasPoint(clientX, clientY);
+  const { left, top } = placeOf(card);
+  const { width, height } = cardSize(personId);
+  const fromCorner = [left + width - x, top + height - y];
+  return fromCorner.every((distance) => distance >= 0 && distance <= GRIP);
+}
+
+function pullCard(press: PointerEvent, personId: string): void {
+  const { zoomScale } = currentDocument().display;
+  const size = cardSize(personId);
+  const widthBefore = findCard(currentDocument(), personId)!.style.width;
+  // A card that was made smaller with the whole chart may stay narrower than others.
+  const narrowest = Math.min(PERSON_CARD_WIDTH_MIN, size.width);
+  let [width, height] = [widthBefore, 0];
+
+  startDrag(press, {
+    kind: "card size",
+    move({ dx, dy }) {
+      const wanted = Math.round(size.width + dx / zoomScale);
+      width = wanted === size.width ? widthBefore : `${Math.min(PERSON_CARD_WIDTH_MAX, Math.max(narrowest, wanted))}px`;
+      height = size.height + dy / zoomScale;
+      showPulledSize(personId, width, height);
+    },
+    end(moved) {
+      if (!moved) return;
+      if (width !== widthBefore) {
+        changeDocument((project) => updateCards(project, [{ personId, ...ownWidth(width) }]));
+      }
+      showPulledSize(personId, width, height);
+    },
+    cancel() {
+      showPulledSize(personId, widthBefore, 0);
+    },
+  });
+}

@@ -1,0 +1,110 @@
+import { element } from "../base/elements";
+import type { Size } from "../base/paper-geometry";
+import { type CardPatch, findCard, personIdOf, updateCards } from "../document/cards";
+import type { ProjectDocument } from "../document/types";
+import { cardFace } from "./card-face-view";
+import { withDisplay } from "./card-style";
+
+export const PERSON_CARD_WIDTH_MIN = 140;
+export const PERSON_CARD_WIDTH_MAX = 600;
+export const PERSON_CARD_HEIGHT_MIN = 40;
+export const PERSON_CARD_HEIGHT_MAX = 720;
+
+const STANDARD_WIDTH = 210;
+const STANDARD_HEIGHT = 82;
+
+/** The size that cards have unless they have their own. The height is a minimum. */
+export function standardCardSize({ display }: ProjectDocument): Size {
+  return {
+    width: Number.parseFloat(display.personCardWidth) || STANDARD_WIDTH,
+    height: Number.parseFloat(display.personCardHeight) || STANDARD_HEIGHT,
+  };
+}
+
+/** Whole px within the limits; 0 and what is no number become the standard width. */
+export function limitCardWidth(width: number): number {
+  return Math.round(Math.min(PERSON_CARD_WIDTH_MAX, Math.max(PERSON_CARD_WIDTH_MIN, width || STANDARD_WIDTH)));
+}
+
+/** Whole px within the limits; 0 and what is no number become the smallest height. */
+export function limitCardHeight(height: number): number {
+  return Math.round(Math.min(PERSON_CARD_HEIGHT_MAX, Math.max(PERSON_CARD_HEIGHT_MIN, height || 0)));
+}
+
+/** Gives these persons' cards a width of their own. For nobody, it becomes everybody's and no card keeps its own. */
+export function applyPersonCardWidth(
+  project: ProjectDocument,
+  personIds: readonly string[],
+  width: number,
+): ProjectDocument {
+  const text = `${limitCardWidth(width)}px`;
+  if (personIds.length > 0) return patchCards(project, personIds, ownWidth(text));
+  return withDisplay(patchCards(project, everybodyIn(project), ownWidth("")), { personCardWidth: text });
+}
+
+/** The same with the minimum height. */
+export function applyPersonCardHeight(
+  project: ProjectDocument,
+  personIds: readonly string[],
+  height: number,
+): ProjectDocument {
+  const limited = limitCardHeight(height);
+  if (personIds.length > 0) return patchCards(project, personIds, { dataset: { cardMinHeight: String(limited) } });
+  const cards = patchCards(project, everybodyIn(project), { dataset: { cardMinHeight: undefined } });
+  return withDisplay(cards, { personCardHeight: `${limited}px` });
+}
+
+/** Lets these persons' cards follow the standard again. For nobody, the program's own standard becomes everybody's. */
+export function resetPersonCardSize(project: ProjectDocument, personIds: readonly string[]): ProjectDocument {
+  if (personIds.length > 0) {
+    return patchCards(project, personIds, {
+      style: { width: "" },
+      dataset: { cardFitScale: undefined, cardMinHeight: undefined },
+    });
+  }
+  return applyPersonCardHeight(applyPersonCardWidth(project, [], STANDARD_WIDTH), [], STANDARD_HEIGHT);
+}
+
+/** How wide the cards of these persons would be if nothing had to wrap. All of them take one layout. */
+export function measurePersonCardNaturalWidths(
+  project: ProjectDocument,
+  personIds: readonly string[],
+): ReadonlyMap<string, number> {
+  const copies = personIds.map((personId) => {
+    const data = findCard(project, personId)?.dataset ?? {};
+    return element("div", { class: "person" }, cardFace(data, project.display.inlineRelationName));
+  });
+  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, ...copies);
+  document.body.append(measure);
+  const widths = copies.map((copy) => Math.ceil(copy.getBoundingClientRect().width));
+  measure.remove();
+  return new Map(personIds.map((personId, index) => [personId, widths[index]!]));
+}
+
+/** Gives cards these widths, as far as the limits allow, and no more height than their text needs. */
+export function fitCardsToText(project: ProjectDocument, widths: ReadonlyMap<string, number>): ProjectDocument {
+  return updateCards(
+    project,
+    [...widths].map(([personId, width]) => ({
+      personId,
+      style: { width: `${limitCardWidth(width)}px` },
+      dataset: { cardFitScale: undefined, cardMinHeight: String(PERSON_CARD_HEIGHT_MIN) },
+    })),
+  );
+}
+
+/** Inner spacing that was made smaller with a card belongs to that width only. */
+export function ownWidth(width: string): Omit<CardPatch, "personId"> {
+  return { style: { width }, dataset: { cardFitScale: undefined } };
+}
+
+function patchCards(project: ProjectDocument, personIds: readonly string[], patch: Omit<CardPatch, "personId">) {
+  return updateCards(
+    project,
+    personIds.map((personId) => ({ ...patch, personId })),
+  );
+}
+
+function everybodyIn({ cards }: ProjectDocument): readonly string[] {
+  return cards.map(personIdOf);
+}

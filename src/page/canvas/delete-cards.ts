@@ -1,0 +1,100 @@
+import { isTypingTarget } from "../base/elements";
+import { showAppConfirm } from "../base/messages";
+import { findCard, removeCards } from "../document/cards";
+import { selectCard, selection } from "../document/selection";
+import { changeDocument, clearUndo, currentDocument } from "../document/store";
+import type { ProjectDocument } from "../document/types";
+import {
+  cleanupReferencesToMissingOrDeletedPersonIds,
+  type ReferenceCleanupStatus,
+} from "../persons/reference-cleanup";
+import { derivePrimaryRelation, withRelationWords } from "../persons/relation-words";
+import { relationsOf } from "../persons/relations";
+
+interface DeleteOptions {
+  /** The persons were selected as a group, which counts also when it has one member. */
+  readonly rangeDelete?: boolean;
+  readonly skipConfirm?: boolean;
+}
+
+/**
+ * Deletes persons, with all that names them elsewhere, after the user has agreed. One person is an undo step; the deletion
+ * of a group empties the undo history. False when nobody was deleted, also while an earlier question is still open.
+ */
+export async function deletePersonCardsFromCanvas(
+  personIds: readonly string[],
+  { rangeDelete = false, skipConfirm = false }: DeleteOptions = {},
+): Promise<boolean> {
+  const onChart = () => personIds.filter((personId) => findCard(currentDocument(), personId) !== undefined);
+  const count = onChart().length;
+  const isGroup = rangeDelete || count > 1;
+  if (count === 0) return false;
+  if (!skipConfirm && !(await isAgreed(isGroup ? GROUP_QUESTION : QUESTION))) return false;
+
+  const deleted = new Set(onChart());
+  if (deleted.size === 0) return false;
+  changeDocument((project) => withoutPersons(project, deleted));
+  selectCard("");
+  if (isGroup) clearUndo();
+  return true;
+}
+
+/** Delete takes away the selected group, else the selected person. */
+export function handleDeleteKey(event: KeyboardEvent): void {
+  const { focus, cards } = selection();
+  if (event.key !== "Delete" || focus === "" || isTypingTarget(document.activeElement)) return;
+  event.preventDefault();
+  void deletePersonCardsFromCanvas(cards.length > 0 ? cards : [focus], { rangeDelete: cards.length > 0 });
+}
+
+/** What the last clean-up of references did. */
+export function deletedReferenceCleanupStatus(): ReferenceCleanupStatus | undefined {
+  return lastCleanup;
+}
+
+/** Takes away what names deleted or missing persons, outside the undo history. */
+export function cleanUpReferences(what: ReferencesToGo): ReferenceCleanupStatus | undefined {
+  changeDocument((project) => withoutReferences(project, what), { undo: false });
+  return lastCleanup;
+}
+
+interface ReferencesToGo {
+  readonly deletedIds?: readonly string[];
+  /** Also those to persons who are not on the chart. */
+  readonly pruneMissing?: boolean;
+}
+
+const QUESTION = "選択されている人物カードを削除します。";
+const GROUP_QUESTION = "範囲選択した人物カードを削除します。\nこの操作は元に戻せません\nよろしいですか？";
+
+let isAsking = false;
+let lastCleanup: ReferenceCleanupStatus | undefined;
+
+async function isAgreed(question: string): Promise<boolean> {
+  if (isAsking) return false;
+  isAsking = true;
+  try {
+    return await showAppConfirm(question);
+  } finally {
+    isAsking = false;
+  }
+}
+
+/** Also with new 続柄 for those who were related to the decedent through a deleted person. */
+function withoutPersons(project: ProjectDocument, deleted: ReadonlySet<string>): ProjectDocument {
+  const left = removeCards(withoutReferences(project, { deletedIds: [...deleted] }), deleted);
+  const [before, after] = [relationsOf(project), relationsOf(left)];
+  const concerned = after.persons.filter(
+    ({ id }) => derivePrimaryRelation(after, id) !== derivePrimaryRelation(before, id),
+  );
+  return withRelationWords(
+    left,
+    concerned.map(({ id }) => id),
+  );
+}
+
+function withoutReferences(project: ProjectDocument, what: ReferencesToGo): ProjectDocument {
+  const cleanup = cleanupReferencesToMissingOrDeletedPersonIds(project, { ...what, checkedAt: new Date() });
+  lastCleanup = cleanup.status;
+  return cleanup.document;
+}

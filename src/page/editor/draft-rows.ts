@@ -1,0 +1,182 @@
+import type { ProjectDocument } from "../document/types";
+import type {
+  ChildEntry,
+  HonsekiHistoryEntry,
+  KosekiEntry,
+  ParentEntry,
+  RowLists,
+  SpouseEntry,
+} from "../persons/model";
+import { relationsOf } from "../persons/relations";
+import { hasMeaningfulKosekiEntry, newRow } from "../persons/rows";
+import { storedDate } from "./typed-dates";
+
+/** The rows of the five lists of the dialog, under the names of the card's attributes. Dates are texts as typed. */
+export interface DraftRows {
+  readonly spouseEntries: SpouseRow;
+  readonly parents: ParentRow;
+  readonly children: ChildRow;
+  readonly kosekiEntries: KosekiRow;
+  readonly honsekiHistoryEntries: HonsekiRow;
+}
+
+export type DraftList = keyof DraftRows;
+
+/** Each list begins with as many rows as the dialog always shows, blank ones if need be. */
+export type DraftLists = { readonly [List in DraftList]: readonly DraftRows[List][] };
+
+interface Keyed {
+  /** Stays with the row whatever is entered there; no other row of the list has it. */
+  readonly key: string;
+}
+
+export interface SpouseRow extends SpouseEntry, Keyed {
+  /** Neither 現 nor 前 is ticked; such a marriage counts as current. */
+  readonly isUnmarked: boolean;
+}
+
+export interface ChildRow extends ChildEntry, Keyed {
+  /** The spouse whom the user confirmed as the child's other parent since the opening; empty: nobody. */
+  readonly otherParentId: string;
+  /** The spouse of whom `spouseJointAdoption` says "1". */
+  readonly jointAdopterId: string;
+}
+
+export interface ParentRow extends ParentEntry, Keyed {
+  /** The user said since the opening that this parent's spouse is not the other parent. */
+  readonly isSpouseNoParent: boolean;
+}
+
+export interface KosekiRow extends KosekiEntry, Keyed {}
+export interface HonsekiRow extends HonsekiHistoryEntry, Keyed {}
+
+/** The rows with which the dialog opens. What only the other person's card records is among them. */
+export function readLists(document: ProjectDocument, personId: string): DraftLists {
+  const relations = relationsOf(document);
+  const person = relations.person(personId)!;
+  const spouses = oneCurrent(relations.spousesOf(personId));
+  const parents = withOwnDates(relations.parentsOf(personId), person.parents);
+  const children = withOwnDates(relations.childrenOf(personId), person.children);
+  const [spouse, another] = spouses.filter((row) => row.personId !== "");
+  const onlySpouseId = another === undefined ? (spouse?.personId ?? "") : "";
+  return {
+    spouseEntries: filled("spouseEntries", 1, spouses, () => ({ isUnmarked: false })),
+    parents: filled("parents", 2, parents),
+    children: filled("children", 1, children, (row) => ({
+      jointAdopterId: row.spouseJointAdoption === "1" ? onlySpouseId : "",
+    })),
+    kosekiEntries: filled("kosekiEntries", 1, person.kosekiEntries),
+    honsekiHistoryEntries: filled("honsekiHistoryEntries", 1, person.honsekiHistoryEntries),
+  };
+}
+
+/** A blank row to stand behind these. */
+export function blankRow<List extends DraftList>(list: List, rows: readonly DraftRows[List][]): DraftRows[List] {
+  const keys = new Set(rows.map((row) => row.key));
+  let number = rows.length;
+  while (keys.has(`row${number}`)) number += 1;
+  return { ...BLANK[list], key: `row${number}` };
+}
+
+/** The rows as a card keeps them: without blank ones and without what only the dialog knows. */
+export function storedRows<List extends DraftList>(
+  list: List,
+  rows: readonly DraftRows[List][],
+  opened: readonly DraftRows[List][],
+): readonly RowLists[List][] {
+  return rows
+    .filter((row) => row.personId !== "" || hasMeaningfulKosekiEntry(row) || isFromFile(row, opened))
+    .map((row) => storedRow(list, row, opened));
+}
+
+/** Whether a row still means the person, and the kind of relation, that it meant when the dialog opened. */
+export function isSameLink(row: Keyed, opened: readonly Keyed[]): boolean {
+  const [now, before] = [row, opened.find(({ key }) => key === row.key)].map(fieldsOf);
+  return ["personId", "status", "relation"].every((field) => now![field] === before![field]);
+}
+
+const ENTRIES: Pick<RowLists, DraftList> = {
+  spouseEntries: newRow("spouseEntries", { personId: "" }),
+  parents: newRow("parents", { personId: "" }),
+  children: newRow("children", { personId: "" }),
+  kosekiEntries: newRow("kosekiEntries", { personId: "" }),
+  honsekiHistoryEntries: newRow("honsekiHistoryEntries", { personId: "" }),
+};
+
+/** No file has them. */
+const own = { stored: {}, key: "" };
+const BLANK: DraftRows = {
+  spouseEntries: { ...ENTRIES.spouseEntries, ...own, isUnmarked: true },
+  parents: { ...ENTRIES.parents, ...own, isSpouseNoParent: false },
+  children: { ...ENTRIES.children, ...own, otherParentId: "", jointAdopterId: "" },
+  kosekiEntries: { ...ENTRIES.kosekiEntries, ...own },
+  honsekiHistoryEntries: { ...ENTRIES.honsekiHistoryEntries, ...own },
+};
+
+function filled<List extends DraftList>(
+  list: List,
+  least: number,
+  entries: readonly RowLists[List][],
+  extras?: (entry: RowLists[List]) => Partial<DraftRows[List]>,
+): readonly DraftRows[List][] {
+  const rows: DraftRows[List][] = entries.map((entry, index) => {
+    const key = entry.personId === "" || list === "kosekiEntries" ? `row${index}` : entry.personId;
+    return { ...BLANK[list], ...entry, ...extras?.(entry), key };
+  });
+  while (rows.length < least) rows.push({ ...blankRow(list, rows), ...extras?.(ENTRIES[list] as RowLists[List]) });
+  return rows;
+}
+
+/** Marriages without a person stand last. Only the first current one is shown as such. */
+function oneCurrent(rows: readonly SpouseEntry[]): readonly SpouseEntry[] {
+  const sorted = [...rows.filter((row) => row.personId !== ""), ...rows.filter((row) => row.personId === "")];
+  const current = sorted.find((row) => row.status === "current");
+  return sorted.map((row) => (row === current ? row : { ...row, status: "former" }));
+}
+
+/** The rows of both cards say more in words, but each card has dates of its own. */
+function withOwnDates<Entry extends ChildEntry | ParentEntry>(
+  rows: readonly Entry[],
+  ownRows: readonly Entry[],
+): readonly Entry[] {
+  return rows.map((row) => {
+    const own = ownRows.find(({ personId }) => personId === row.personId);
+    if (own === undefined) return row;
+    const { adoptionDate, dissolutionDate, adoptionDateEnabled, dissolutionDateEnabled } = own;
+    return { ...row, adoptionDate, dissolutionDate, adoptionDateEnabled, dissolutionDateEnabled };
+  });
+}
+
+/** A row that holds only what the dialog does not show. */
+function isFromFile<Row extends DraftRows[DraftList]>(row: Row, opened: readonly Row[]): boolean {
+  return opened.includes(row) && Object.keys(row.stored).length > 0;
+}
+
+function storedRow<List extends DraftList>(
+  list: List,
+  row: DraftRows[List],
+  opened: readonly DraftRows[List][],
+): RowLists[List] {
+  const now = fieldsOf(row);
+  const before = fieldsOf(opened.find(({ key }) => key === row.key));
+  // What the program knows of a person's row goes with him when he is chosen in another one.
+  const known = row.personId === "" ? before : fieldsOf(opened.find(({ personId }) => personId === row.personId));
+  const stored: Fields = {
+    ...now,
+    name: row.personId === "" ? "" : row.name,
+    stored: known.stored ?? {},
+    reciprocalLink: known.reciprocalLink === true,
+    autoLinkedFromSpouse: now.autoLinkedFromSpouse === true && isSameLink(row, opened),
+  };
+  const entry = Object.keys(ENTRIES[list]).map((field) => {
+    const value = stored[field];
+    return [field, field.endsWith("Date") ? storedDate(String(value), String(before[field] ?? "")) : value];
+  });
+  return Object.fromEntries(entry);
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+
+function fieldsOf(row: object | undefined): Fields {
+  return { ...row };
+}

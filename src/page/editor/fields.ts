@@ -1,0 +1,122 @@
+import type { CardData } from "../document/types";
+import { getEffectiveOldLawReceiveSelection } from "../heirs/receive-selection";
+import { isDecedent } from "../persons/person";
+import { legacyEventsOf, legacyReasons } from "./legacy-events";
+import { storedDate } from "./typed-dates";
+
+/**
+ * What the basic block of the dialog holds, under the names of the card's attributes. Flags are "1" or empty. Dates are
+ * texts as typed, also those that do not exist: "昭和50年2月30日", "昭和50年月日".
+ */
+export type BasicFields = Readonly<Record<BasicField, string>>;
+
+export type BasicField =
+  | ("isDecedent" | "name" | "kana" | "sex" | "displayRelation" | "birth" | "death")
+  | ("oldLawKoshu" | "oldLawDissolvedAdoptionRep")
+  | ("nyufuMarriageEnabled" | "nyufuMarriage" | "hideNyufuMarriage" | "nyufuMarriageKeepHouseHead")
+  | ("retirementEnabled" | "retirement" | "hideRetirement")
+  | ("nyufuDivorceEnabled" | "nyufuDivorce" | "hideNyufuDivorce")
+  /** The designation counts when there are a type ("katoku", "isan") and a giver. */
+  | ("oldLawReceiveType" | "oldLawFromLedgerId" | "oldLawFromName")
+  | ("honseki" | "honsekiBreakAt" | "hideHonseki")
+  | ("lastAddress" | "lastAddressBreakAt" | "hideLastAddress")
+  | ("regAddress" | "regAddressBreakAt" | "hideRegAddress")
+  | ("memo" | "memoShow" | "memoSoleShow" | "memoMoveUp" | "kosekiObtained");
+
+/** Each with the flag that says whether it happened; without the flag the date goes. */
+const EVENTS = [
+  ["nyufuMarriageEnabled", "nyufuMarriage"],
+  ["retirementEnabled", "retirement"],
+  ["nyufuDivorceEnabled", "nyufuDivorce"],
+] as const;
+
+/** Attributes that hold what the dialog holds. */
+const PLAIN: readonly BasicField[] = [
+  ...(["kana", "memo", "memoShow", "memoSoleShow", "memoMoveUp", "kosekiObtained"] as const),
+  ...(["oldLawKoshu", "oldLawDissolvedAdoptionRep", "nyufuMarriageKeepHouseHead"] as const),
+  ...(["hideNyufuMarriage", "hideRetirement", "hideNyufuDivorce"] as const),
+  ...(["honseki", "honsekiBreakAt", "hideHonseki", "hideLastAddress"] as const),
+  ...(["regAddress", "regAddressBreakAt", "hideRegAddress"] as const),
+];
+
+export function readFields(data: CardData): BasicFields {
+  const text = (field: string) => data[field] ?? "";
+  const plain = Object.fromEntries(PLAIN.map((field) => [field, text(field)]));
+  const happened = (flag: string, date: string) => (text(flag) === "1" || text(date).trim() !== "" ? "1" : "");
+  const designation = getEffectiveOldLawReceiveSelection(data);
+  return {
+    ...(plain as BasicFields),
+    isDecedent: isDecedent(data) ? "1" : "",
+    name: text("name"),
+    sex: text("sex") || "不明",
+    displayRelation: isDecedent(data) ? "被相続人" : text("displayRelation") || text("relation"),
+    birth: text("birth"),
+    death: text("death"),
+    ...Object.fromEntries(
+      EVENTS.flatMap(([flag, date]) => [
+        [flag, happened(flag, date)],
+        [date, text(date)],
+      ]),
+    ),
+    oldLawReceiveType: designation.type,
+    oldLawFromLedgerId: designation.fromLedgerId,
+    oldLawFromName: designation.fromName,
+    lastAddress: text("lastAddress") || text("address"),
+    lastAddressBreakAt: text("lastAddressBreakAt") || text("addressBreakAt"),
+  };
+}
+
+/** The card's data with what the user changed since `opened`. */
+export function withFields(data: CardData, fields: BasicFields, opened: BasicFields): CardData {
+  const isChanged = (...names: readonly BasicField[]) => names.some((name) => fields[name] !== opened[name]);
+  const date = (name: BasicField) => storedDate(fields[name], opened[name]);
+  const next: Record<string, string> = { name: isChanged("name") ? fields.name.trim() : (data.name ?? "") };
+  next.name ||= "氏名未入力";
+  for (const name of PLAIN) if (isChanged(name)) next[name] = fields[name].trim();
+  if (isChanged("sex")) next.sex = fields.sex || "不明";
+  if (isChanged("birth")) next.birth = date("birth");
+  if (isChanged("death")) next.death = date("death");
+  for (const [flag, name] of EVENTS) {
+    if (!isChanged(flag, name)) continue;
+    next[flag] = fields[flag];
+    next[name] = fields[flag] === "1" ? date(name) : "";
+  }
+  if (isChanged("isDecedent")) Object.assign(next, fields.isDecedent === "1" ? DECEDENT : NO_DECEDENT);
+  if (isChanged("displayRelation") && fields.isDecedent !== "1") Object.assign(next, typedRelation(fields));
+  if (isChanged("isDecedent", "lastAddress", "lastAddressBreakAt", "hideLastAddress")) {
+    Object.assign(next, addresses(fields));
+  }
+  if (isChanged("oldLawReceiveType", "oldLawFromLedgerId", "oldLawFromName")) Object.assign(next, designated(fields));
+  if (isChanged("death", ...EVENTS.flat())) {
+    const reasons = legacyReasons(legacyEventsOf({ ...data, ...next }));
+    next.oldLawPopupTarget = reasons.length > 0 ? "1" : "";
+    next.oldLawPopupReasons = JSON.stringify(reasons);
+  }
+  return Object.keys(next).every((name) => next[name] === (data[name] ?? "")) ? data : { ...data, ...next };
+}
+
+const DECEDENT = { isDecedent: "1", relation: "被相続人", displayRelation: "", displayRelationMode: "auto" };
+/** His relation word comes from the save. */
+const NO_DECEDENT = { isDecedent: "", relation: "人物" };
+
+function typedRelation({ displayRelation }: BasicFields) {
+  const text = displayRelation.trim();
+  return { displayRelation: text, displayRelationMode: text === "" ? "auto" : "manual" };
+}
+
+/** `address` is what the card of everybody but the decedent shows. */
+function addresses({ isDecedent, lastAddress, lastAddressBreakAt, hideLastAddress }: BasicFields) {
+  return {
+    lastAddress: lastAddress.trim(),
+    lastAddressBreakAt,
+    address: isDecedent === "1" || hideLastAddress === "1" ? "" : lastAddress.trim(),
+    addressBreakAt: isDecedent === "1" ? "" : lastAddressBreakAt,
+  };
+}
+
+function designated({ oldLawReceiveType, oldLawFromLedgerId, oldLawFromName }: BasicFields) {
+  const isMade = oldLawReceiveType !== "" && (oldLawFromLedgerId !== "" || oldLawFromName !== "");
+  return isMade
+    ? { oldLawReceiveEnabled: "1", oldLawReceiveType, oldLawFromLedgerId, oldLawFromName }
+    : { oldLawReceiveEnabled: "", oldLawReceiveType: "", oldLawFromLedgerId: "", oldLawFromName: "" };
+}

@@ -1,0 +1,103 @@
+import { findCard } from "../../document/cards";
+import type { OpenRecord, ProjectDocument } from "../../document/types";
+import type { ChildEntry, ParentEntry } from "../../persons/model";
+import { isAdoptive, newRow, parseStoredArray, serializeStoredArray } from "../../persons/rows";
+import { changeStoredRows, parseStoredRows, storedPersonId, storedText } from "../../persons/stored-rows";
+import type { Draft } from "../draft";
+import { blankRow } from "../draft-rows";
+import { changeCards, personIn } from "./linked-cards";
+
+type FamilyRow = ChildEntry | ParentEntry;
+
+/** 縁組情報 of both cards has an entry for every adoption of the saved person, and none for one that is over. */
+export function withAdoptions(document: ProjectDocument, draft: Draft): ProjectDocument {
+  const self = personIn(document, draft.personId);
+  let next = document;
+  for (const list of ["children", "parents"] as const) {
+    const adoptions: readonly FamilyRow[] = self[list].filter(isAdoptive);
+    const pair = (id: string) => (list === "children" ? ([self.id, id] as const) : ([id, self.id] as const));
+    for (const { personId } of draft.opened[list].filter(isAdoptive)) {
+      if (!adoptions.some((row) => row.personId === personId)) next = withoutEntries(next, ...pair(personId));
+    }
+    for (const row of adoptions) next = withAdoptionEntries(next, ...pair(row.personId), row);
+  }
+  return next;
+}
+
+/** Each card's entry has the dates of the adoptive row beside it, and a new one the flags of `row`. */
+export function withAdoptionEntries(
+  document: ProjectDocument,
+  adopterId: string,
+  adopteeId: string,
+  row: FamilyRow,
+): ProjectDocument {
+  return changeCards(document, [adopterId, adopteeId], (card, person) => {
+    const isAdopter = person.id === adopterId;
+    const rows: readonly FamilyRow[] = isAdopter ? person.children : person.parents;
+    const personId = isAdopter ? adopteeId : adopterId;
+    const { name, adoptionDate, dissolutionDate } = rows.find((other) => other.personId === personId)!;
+    const dates = { adoptionDate, dissolutionDate };
+    const isEntry = entryTest(adopterId, adopteeId);
+    if (parseStoredRows(card.dataset.adoptionEntries).some(isEntry)) {
+      const dataset = changeStoredRows(card.dataset, "adoptionEntries", (entry) => {
+        const isSame = entry.adoptionDate === adoptionDate && entry.dissolutionDate === dissolutionDate;
+        return isSame || !isEntry(entry) ? entry : { ...entry, ...dates };
+      });
+      return dataset === card.dataset ? card : { ...card, dataset };
+    }
+    const { adoptionDateEnabled, dissolutionDateEnabled, dateSyncEnabled } = row;
+    const flags = { adoptionDateEnabled, dissolutionDateEnabled, dateSyncEnabled };
+    const adoptionRole = isAdopter ? "adopter" : "adoptee";
+    const { stored } = newRow("adoptionEntries", { personId, name, adoptionRole, ...dates, ...flags });
+    const adoptionEntries = serializeStoredArray([...parseStoredArray(card.dataset.adoptionEntries), stored]);
+    return { ...card, dataset: { ...card.dataset, adoptionEntries } };
+  });
+}
+
+/**
+ * The draft with a row for every adoption that only 縁組情報 of an old file records: nobody sees that list any more, so
+ * the adoption would be lost.
+ */
+export function withForgottenAdoptions(document: ProjectDocument, draft: Draft): Draft {
+  const lists = [draft, draft.opened].flatMap((rows) => [...rows.children, ...rows.parents, ...rows.spouseEntries]);
+  const known = new Set(lists.map(({ personId }) => personId));
+  let result = draft;
+  for (const entry of personIn(document, draft.personId).adoptionEntries) {
+    const { adoptionRole, personId, name, adoptionDate, dissolutionDate } = entry;
+    if (adoptionRole === "" || known.has(personId) || findCard(document, personId) === undefined) continue;
+    known.add(personId);
+    const { adoptionDateEnabled, dissolutionDateEnabled, dateSyncEnabled } = entry;
+    const adoption = {
+      personId,
+      name,
+      adoptionDate,
+      dissolutionDate,
+      adoptionDateEnabled,
+      dissolutionDateEnabled,
+      dateSyncEnabled,
+    };
+    const { children, parents } = result;
+    result =
+      adoptionRole === "adopter"
+        ? { ...result, children: [...children, { ...blankRow("children", children), ...adoption, status: "養子" }] }
+        : { ...result, parents: [...parents, { ...blankRow("parents", parents), ...adoption, relation: "養親" }] };
+  }
+  return result;
+}
+
+function withoutEntries(document: ProjectDocument, adopterId: string, adopteeId: string): ProjectDocument {
+  const isEntry = entryTest(adopterId, adopteeId);
+  return changeCards(document, [adopterId, adopteeId], (card) => {
+    const dataset = changeStoredRows(card.dataset, "adoptionEntries", (entry) => (isEntry(entry) ? undefined : entry));
+    return dataset === card.dataset ? card : { ...card, dataset };
+  });
+}
+
+/** Tells the entries of this adoption on either card. Whoever is the other one follows from the role. */
+function entryTest(adopterId: string, adopteeId: string): (entry: OpenRecord) => boolean {
+  return (entry) => {
+    const role = storedText(entry.adoptionRole);
+    const other = role === "adopter" ? adopteeId : role === "adoptee" ? adopterId : undefined;
+    return other !== undefined && storedPersonId("adoptionEntries", entry) === other;
+  };
+}

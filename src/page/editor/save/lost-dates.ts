@@ -1,0 +1,53 @@
+import { isAdoptive } from "../../persons/rows";
+import type { Draft } from "../draft";
+import type { DraftList } from "../draft-rows";
+import type { BasicField } from "../fields";
+import { isLostDate } from "../typed-dates";
+
+/** Tells which dates were typed but could not be stored; empty when there are none. */
+export function lostDatesMessage(draft: Draft): string {
+  const names = [...lostInFields(draft), ...lostInRows(draft)];
+  if (names.length === 0) return "";
+  const lines = names.map((name) => `・${name}`);
+  return [
+    "保存しました。ただし、次の日付は年月日がそろっていないか実在しないため、空欄として保存しました。",
+    ...lines,
+  ].join("\n");
+}
+
+/** With the flag without which the dialog does not show the date. */
+const FIELDS: readonly (readonly [label: string, date: BasicField, flag?: BasicField])[] = [
+  ["生年月日", "birth"],
+  ["死亡年月日", "death"],
+  ["入夫婚姻年月日", "nyufuMarriage", "nyufuMarriageEnabled"],
+  ["隠居年月日", "retirement", "retirementEnabled"],
+  ["入夫の離婚年月日", "nyufuDivorce", "nyufuDivorceEnabled"],
+];
+
+const ADOPTION = { adoptionDate: "縁組年月日", dissolutionDate: "離縁年月日" };
+const LISTS: readonly (readonly [section: string, list: DraftList, dates: Readonly<Record<string, string>>])[] = [
+  ["配偶者・婚姻情報", "spouseEntries", { marriageDate: "婚姻年月日", divorceDate: "離婚年月日" }],
+  ["親情報・縁組情報", "parents", ADOPTION],
+  ["子情報・縁組情報", "children", ADOPTION],
+  ["戸籍情報", "kosekiEntries", { kosekiDate: "年月日" }],
+  ["転籍情報", "honsekiHistoryEntries", { transferDate: "転籍年月日" }],
+];
+
+function lostInFields({ fields, opened }: Draft): readonly string[] {
+  return FIELDS.filter(
+    ([, date, flag]) => (flag === undefined || fields[flag] === "1") && isLostDate(fields[date], opened.fields[date]),
+  ).map(([label]) => label);
+}
+
+function lostInRows(draft: Draft): readonly string[] {
+  return LISTS.flatMap(([section, list, dates]) =>
+    draft[list].flatMap((row, index) => {
+      if ("relation" in row && !isAdoptive(row)) return [];
+      const now: Readonly<Record<string, unknown>> = { ...row };
+      const before: Readonly<Record<string, unknown>> = { ...draft.opened[list].find(({ key }) => key === row.key) };
+      return Object.entries(dates)
+        .filter(([date]) => isLostDate(String(now[date]), String(before[date] ?? "")))
+        .map(([, label]) => `${section}の${index + 1}行目：${label}`);
+    }),
+  );
+}

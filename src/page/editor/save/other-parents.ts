@@ -1,0 +1,122 @@
+import { findCard } from "../../document/cards";
+import type { ProjectDocument } from "../../document/types";
+import type { ChildEntry } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
+import { isAdoptive, newRow, withRows } from "../../persons/rows";
+import type { Draft } from "../draft";
+import type { ChildRow } from "../draft-rows";
+import { withAdoptionEntries } from "./adoptions";
+import { changeCards, personIn, rowFor, withoutPerson, withRow } from "./linked-cards";
+import { childRowFor, parentRowFor } from "./parents-and-children";
+
+interface Spouses {
+  readonly selfId: string;
+  /** Former ones too. */
+  readonly ids: readonly string[];
+  /** The current spouse of somebody who never had another one; else empty. */
+  readonly onlyId: string;
+}
+
+/** Makes the spouses of the saved person the other parents of his children, as the user answered in the dialog. */
+export function withOtherParents(document: ProjectDocument, draft: Draft): ProjectDocument {
+  const self = personIn(document, draft.personId);
+  const rows = self.spouseEntries.filter(({ personId }) => findCard(document, personId) !== undefined);
+  const isOnly = rows.length === 1 && rows[0]!.status === "current";
+  const ids = rows.map(({ personId }) => personId);
+  const spouses = { selfId: self.id, ids, onlyId: isOnly ? ids[0]! : "" };
+  return draft.children
+    .filter(({ personId }) => personId !== "")
+    .reduce((next, shown) => {
+      const [row, opened] = [self.children, draft.opened.children].map((list) =>
+        list.find(({ personId }) => personId === shown.personId),
+      );
+      return withOtherParent(next, spouses, { ...shown, ...row! }, opened as ChildRow | undefined);
+    }, document);
+}
+
+function withOtherParent(
+  document: ProjectDocument,
+  spouses: Spouses,
+  row: ChildRow,
+  opened: ChildRow | undefined,
+): ProjectDocument {
+  const childId = row.personId;
+  const isRefused = row.noSpouseCoParent === "1";
+  const isOnlyHis = isRefused || isAdoptive(row) || isNonMarital(row);
+
+  // Who is a parent stays one, also after a divorce. Only a presumption may prove wrong.
+  const known = spousesWithChild(document, spouses.ids, childId);
+  const wrong = isOnlyHis ? known.filter((id) => isPresumed(document, id, childId)) : [];
+  const parentIds = known.filter((id) => !wrong.includes(id));
+  let next = wrong.reduce((result, id) => withoutLink(result, id, childId), document);
+  next = parentIds.reduce((result, id) => withBothRows(result, id, childId), next);
+
+  const withParent = (id: string, fields: Partial<ChildEntry>) => {
+    if (parentIds.includes(id)) return next;
+    const made = newRow("children", { relation: row.relation, ...fields, personId: childId, reciprocalLink: true });
+    const linked = changeCards(next, [id], (card, { children }) => withRows(card, "children", withRow(children, made)));
+    return withBothRows(linked, id, childId);
+  };
+  const { status, adoptionDate, dissolutionDate, jointAdopterId } = row;
+  const isJoint = row.spouseJointAdoption === "1" && jointAdopterId !== "" && jointAdopterId === spouses.onlyId;
+  if (isJoint && !isRefused && opened?.jointAdopterId !== jointAdopterId) {
+    return withParent(jointAdopterId, { status, adoptionDate, dissolutionDate });
+  }
+  if (isOnlyHis) return next;
+  if (spouses.ids.includes(row.otherParentId)) return withParent(row.otherParentId, { status: "嫡出子" });
+  const isPresumable = opened === undefined && spouses.onlyId !== "" && !hasOtherParent(next, childId, spouses.selfId);
+  return isPresumable ? withParent(spouses.onlyId, { status: "嫡出子", autoLinkedFromSpouse: true }) : next;
+}
+
+/** The child's card decides; when it names none of them, their own cards do. */
+function spousesWithChild(document: ProjectDocument, ids: readonly string[], childId: string): readonly string[] {
+  const { parents } = personIn(document, childId);
+  const named = ids.filter((id) => parents.some(({ personId }) => personId === id));
+  if (named.length > 0) return named;
+  return ids.filter((id) => personIn(document, id).children.some(({ personId }) => personId === childId));
+}
+
+function isPresumed(document: ProjectDocument, parentId: string, childId: string): boolean {
+  const [parent, child] = [personIn(document, parentId), personIn(document, childId)];
+  const rows = [rowFor(child, parent.children), rowFor(parent, child.parents)];
+  return rows.every((row) => row === undefined || row.autoLinkedFromSpouse);
+}
+
+function withoutLink(document: ProjectDocument, parentId: string, childId: string): ProjectDocument {
+  const next = changeCards(document, [parentId], (card, { children }) =>
+    withRows(card, "children", withoutPerson(children, childId)),
+  );
+  return changeCards(next, [childId], (card, { parents }) =>
+    withRows(card, "parents", withoutPerson(parents, parentId)),
+  );
+}
+
+/** Gives a relation that one of the two cards records its rows on the other. */
+function withBothRows(document: ProjectDocument, parentId: string, childId: string): ProjectDocument {
+  const [parent, child] = [personIn(document, parentId), personIn(document, childId)];
+  const [onParent, onChild] = [rowFor(child, parent.children), rowFor(parent, child.parents)];
+  if (onParent !== undefined && onChild !== undefined) return document;
+
+  const autoLinkedFromSpouse = (onParent ?? onChild)!.autoLinkedFromSpouse;
+  const next =
+    onParent === undefined
+      ? changeCards(document, [parentId], (card) => {
+          const row = { ...childRowFor(child, onChild!), autoLinkedFromSpouse };
+          return withRows(card, "children", withRow(parent.children, row));
+        })
+      : changeCards(document, [childId], (card) => {
+          const row = { ...parentRowFor(parent, onParent), autoLinkedFromSpouse };
+          return withRows(card, "parents", withRow(child.parents, row));
+        });
+  const row = (onParent ?? onChild)!;
+  return isAdoptive(row) ? withAdoptionEntries(next, parentId, childId, row) : next;
+}
+
+function hasOtherParent(document: ProjectDocument, childId: string, selfId: string): boolean {
+  const parents = relationsOf(document).parentsOf(childId);
+  return parents.some((row) => row.personId !== selfId && !isAdoptive(row));
+}
+
+function isNonMarital({ status, relation }: ChildEntry): boolean {
+  return status.includes("非嫡出") || /非嫡出|認知/.test(relation);
+}

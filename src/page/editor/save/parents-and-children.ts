@@ -1,0 +1,79 @@
+import type { ProjectDocument } from "../../document/types";
+import type { ChildEntry, ParentEntry, Person } from "../../persons/model";
+import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
+import {
+  childStatusToParentRelation,
+  deriveParentRelationBySex,
+  parentRelationToChildStatus,
+} from "../../persons/vocabulary";
+import type { Draft } from "../draft";
+import { isSameLink } from "../draft-rows";
+import { changeCards, personIn, rowFor, takenOut, withoutPerson, withRow } from "./linked-cards";
+import { sharedAdoptionDates } from "./shared-dates";
+
+/** The parents and children of the saved person on their own cards. */
+export function withParentsAndChildren(document: ProjectDocument, draft: Draft): ProjectDocument {
+  const self = personIn(document, draft.personId);
+  let next = document;
+  next = changeCards(next, takenOut(draft, "children"), (card, child) =>
+    withRows(card, "parents", withoutPerson(child.parents, self.id)),
+  );
+  next = changeCards(next, takenOut(draft, "parents"), (card, parent) =>
+    withRows(card, "children", withoutPerson(parent.children, self.id)),
+  );
+  for (const shown of draft.children.filter(({ personId }) => personId !== "")) {
+    next = changeCards(next, [shown.personId], (card, child) => {
+      const own = rowFor(self, child.parents);
+      const row = rowFor(child, self.children)!;
+      const parent = parentRowFor(self, row, own, rowFor(child, draft.opened.children));
+      const autoLinkedFromSpouse = parent.autoLinkedFromSpouse && isSameLink(shown, draft.opened.children);
+      return withRows(card, "parents", withRow(child.parents, { ...parent, autoLinkedFromSpouse }));
+    });
+  }
+  for (const shown of draft.parents.filter(({ personId }) => personId !== "")) {
+    next = changeCards(next, [shown.personId], (card, parent) => {
+      const own = rowFor(self, parent.children);
+      const row = rowFor(parent, self.parents)!;
+      const child = childRowFor(self, row, own, rowFor(parent, draft.opened.parents));
+      const autoLinkedFromSpouse = child.autoLinkedFromSpouse && isSameLink(shown, draft.opened.parents);
+      const noSpouseCoParent = shown.isSpouseNoParent ? "1" : child.noSpouseCoParent;
+      return withRows(card, "children", withRow(parent.children, { ...child, autoLinkedFromSpouse, noSpouseCoParent }));
+    });
+  }
+  return next;
+}
+
+/** The child's row for a parent whose row for him is `row`. */
+export function parentRowFor(parent: Person, row: ChildEntry, own?: ParentEntry, opened?: ChildEntry): ParentEntry {
+  const relation = childStatusToParentRelation(row.status, parent.sex) || own?.relation || "";
+  return {
+    ...(own ?? newRow("parents", { personId: parent.id, ...madeFrom(row) })),
+    name: parent.name,
+    relation: relation || deriveParentRelationBySex("", parent.sex),
+    ...sharedAdoptionDates({ row, opened, own }),
+  };
+}
+
+/** The parent's row for a child whose row for him is `row`. */
+export function childRowFor(child: Person, row: ParentEntry, own?: ChildEntry, opened?: ParentEntry): ChildEntry {
+  const status = parentRelationToChildStatus(row.relation, child.sex) || (own?.status ?? "");
+  return {
+    ...(own ?? newRow("children", { personId: child.id, ...madeFrom(row) })),
+    name: child.name,
+    relation: fittingRelation(own?.relation || "子", status, child),
+    status,
+    ...sharedAdoptionDates({ row, opened, own }),
+  };
+}
+
+function madeFrom(row: ChildEntry | ParentEntry) {
+  return { reciprocalLink: true, dateSyncEnabled: !isAdoptive(row) || row.dateSyncEnabled };
+}
+
+/** 長男 stays, but not with a daughter; 養子 not with somebody who is adopted no more. */
+function fittingRelation(relation: string, status: string, child: Person): string {
+  const sex = knownSex(child);
+  const isOtherSex = sex !== undefined && /^(長|[二三四五六七八九十])[男女]$/.test(relation) && !relation.endsWith(sex);
+  const isAdoptionOver = relation.includes("養") && status !== "" && !status.includes("養");
+  return isOtherSex || isAdoptionOver ? "子" : relation;
+}

@@ -1,0 +1,4 @@
+/** What the last save did, for the diagnostics. */
+export interface PersonSaveRecord {
+  readonly checkedAt: string;
+}

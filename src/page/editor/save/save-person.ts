@@ -1,0 +1,105 @@
+import { findCard, personIdOf, updateCards } from "../../document/cards";
+import type { Card, ProjectDocument } from "../../document/types";
+import { connectedPersons } from "../../persons/family-groups";
+import { isDecedent } from "../../persons/person";
+import { RELATION_LISTS, refreshPersonName } from "../../persons/references";
+import { withRelationWords } from "../../persons/relation-words";
+import { relationsOf } from "../../persons/relations";
+import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
+import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
+import { refusalOf } from "../refusals";
+import { withAdoptions, withForgottenAdoptions } from "./adoptions";
+import { lostDatesMessage } from "./lost-dates";
+import { withOtherParents } from "./other-parents";
+import { withParentsAndChildren } from "./parents-and-children";
+import { withPrintedDates } from "./printed-dates";
+import { withSpouses } from "./spouses";
+import type { Unclear } from "./unclear-relations";
+
+export type SaveResult = Saved | NotSaved;
+
+export interface Saved {
+  readonly ok: true;
+  /** The same object when nothing changed. */
+  readonly document: ProjectDocument;
+  /** What the dialog goes on with: the rows as stored, the basic fields as typed. */
+  readonly draft: Draft;
+  /** Names dates that could not be stored; empty: none. */
+  readonly message: string;
+  /** What the user is to be told of old law. */
+  readonly events: readonly LegacyEvent[];
+  readonly work: SaveWork;
+}
+
+/** The document stays as it is. */
+export interface NotSaved {
+  readonly ok: false;
+  readonly message: string;
+  readonly draft: Draft;
+  readonly unclear?: Unclear;
+  /** Absent after a refusal. */
+  readonly error?: unknown;
+}
+
+/** How much a save had to do for other persons. */
+export interface SaveWork {
+  /** How long their relations took; absent when no relation changed. */
+  readonly relationsMs?: number;
+  /** Whose relation words were renewed; absent when it was only the saved person. */
+  readonly wordCount?: number;
+}
+
+/** What 保存 makes of the open project. `clock` gives milliseconds. */
+export function savePerson(document: ProjectDocument, draft: Draft, clock: () => number): SaveResult {
+  try {
+    const refusal = refusalOf(document, draft);
+    if (refusal !== undefined) return { ok: false, draft, ...refusal };
+    return save(document, draft, clock);
+  } catch (error) {
+    return { ok: false, draft, message: "保存処理でエラーが発生しました。", error };
+  }
+}
+
+function save(document: ProjectDocument, typed: Draft, clock: () => number): Saved {
+  const { personId } = typed;
+  const isRelated = areRelationsChanged(typed);
+  const draft = isRelated ? withForgottenAdoptions(document, typed) : typed;
+  let next = updateCards(document, [savedCard(document, draft)]);
+
+  const start = clock();
+  if (isRelated) {
+    next = withSpouses(next, draft);
+    next = withParentsAndChildren(next, draft);
+    next = withAdoptions(next, draft);
+    next = withOtherParents(next, draft);
+  }
+  const relationsMs = clock() - start;
+
+  const [before, after] = [document, next].map((state) => findCard(state, personId)!.dataset);
+  if (after!.name !== before!.name) next = refreshPersonName(next, personId);
+  const isForAll = isDecedent(after!) !== isDecedent(before!);
+  const renewed = isForAll ? next.cards.map(personIdOf) : isRelated ? familyOf(personId, [document, next]) : [personId];
+  next = withRelationWords(next, renewed);
+  next = updateCards(next, cardsWithOtherRows(document, next).map(withPrintedDates));
+
+  return {
+    ok: true,
+    document: next,
+    draft: reopenDraft(next, draft),
+    message: lostDatesMessage(typed),
+    events: legacyEventsOf(after!),
+    work: { ...(isRelated && { relationsMs }), ...((isRelated || isForAll) && { wordCount: renewed.length }) },
+  };
+}
+
+/** Whoever was taken out of the family needs another word too. */
+function familyOf(personId: string, states: readonly ProjectDocument[]): readonly string[] {
+  return [...new Set(states.flatMap((state) => [...connectedPersons(relationsOf(state), personId)]))];
+}
+
+function cardsWithOtherRows(document: ProjectDocument, next: ProjectDocument): readonly Card[] {
+  return next.cards.filter((card, index) => {
+    const before = document.cards[index]!.dataset;
+    return card.dataset !== before && RELATION_LISTS.some((list) => card.dataset[list] !== before[list]);
+  });
+}

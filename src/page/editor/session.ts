@@ -1,0 +1,83 @@
+import { findCard, updateCards } from "../document/cards";
+import { createListeners } from "../document/listeners";
+import { selectCard } from "../document/selection";
+import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
+import type { Card } from "../document/types";
+import { type Draft, draftCard, openDraft } from "./draft";
+import { type SaveResult, savePerson } from "./save/save-person";
+
+/** "open" also when another person takes the place of the one before, "input" when the user changed anything in the dialog. */
+export type EditorNews = "open" | "input" | "save" | "close";
+
+let draft: Draft | undefined;
+const listeners = createListeners<[news: EditorNews]>();
+
+/** Selects the person and opens the editor on him. What was typed for another one is thrown away. */
+export function openEditor(personId: string): void {
+  const opened = openDraft(currentDocument(), personId);
+  if (opened === undefined) return;
+  selectCard(personId);
+  draft = opened;
+  listeners.tell("open");
+}
+
+/** Closes the editor and throws away what was not saved. */
+export function hideEditorModal(): void {
+  if (draft === undefined) return;
+  draft = undefined;
+  listeners.tell("close");
+}
+
+/** Whom the editor is open on, and his card with what was not saved yet. */
+export function editedPerson(): { readonly id: string; readonly card: Card } | undefined {
+  return draft && { id: draft.personId, card: draftCard(currentDocument(), draft) };
+}
+
+/** Hears when the editor opens, closes, saves or takes input. */
+export function onEditorChange(listener: (news: EditorNews) => void): () => void {
+  return listeners.add(listener);
+}
+
+/** What the dialog shows; undefined while it is closed. */
+export function currentDraft(): Draft | undefined {
+  return draft;
+}
+
+/** Every input of the dialog comes this way. The same object returned means that nothing changed. */
+export function changeDraft(change: (draft: Draft) => Draft): void {
+  if (draft === undefined) return;
+  const next = change(draft);
+  if (next === draft) return;
+  draft = next;
+  listeners.tell("input");
+}
+
+/** 続柄表記 is stored while it is typed, and stays when the dialog closes without a save. */
+export function typeDisplayRelation(text: string): void {
+  if (draft === undefined || draft.fields.isDecedent === "1") return;
+  const { personId, opened } = draft;
+  const displayRelation = text.trim();
+  const dataset = { displayRelation, displayRelationMode: displayRelation === "" ? "auto" : "manual" };
+  changeDocument((document) => updateCards(document, [{ personId, dataset }]), {
+    joins: `displayRelation ${personId}`,
+  });
+  changeDraft((now) => ({
+    ...now,
+    fields: { ...now.fields, displayRelation: text },
+    opened: { ...opened, fields: { ...opened.fields, displayRelation: text } },
+  }));
+}
+
+/** What both 保存 buttons do: one undo step, or none when nothing changed or the save was refused. */
+export function saveEditor(): SaveResult | undefined {
+  if (draft === undefined) return undefined;
+  const result = savePerson(currentDocument(), draft, () => performance.timeOrigin + performance.now());
+  draft = result.draft;
+  if (result.ok) changeDocument(() => result.document);
+  listeners.tell(result.ok ? "save" : "input");
+  return result;
+}
+
+onDocumentChange((document, _before, why) => {
+  if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
+});

@@ -1,0 +1,49 @@
+import type { Person, Relations } from "../persons/model";
+import { isDisinherited, isRenounced, isSameDeathPresumed } from "./flags";
+import { NOT_JUDGED } from "./judge";
+import { ROW_ERROR } from "./judgment-warnings";
+import { stageFields } from "./stage";
+import type { Form2Row, Stage } from "./types";
+
+/** The row of a person about whom a rule failed. He may be an heir, so he is left to the user. */
+export function errorRow(relations: Relations, stage: Stage, person: Person, no: number): Omit<Form2Row, "legalShare"> {
+  const { id, name, data } = person;
+  return {
+    no,
+    ledgerId: id,
+    target: false,
+    name,
+    kana: data.kana ?? "",
+    sex: data.sex ?? "",
+    birth: data.birth ?? "",
+    death: data.death ?? "",
+    lifeStatus: data.death?.trim() ? "死亡" : "存命",
+    decedent: false,
+    kinshipClass: "その他",
+    spouse: "",
+    spouseSummary: "",
+    father: "",
+    mother: "",
+    adoptiveFather: "",
+    adoptiveMother: "",
+    childCount: 0,
+    childSummary: "",
+    siblingCount: 0,
+    siblingSummary: "",
+    halfSiblingNamesSummary: "",
+    statusLabel: "",
+    renunciation: isRenounced(relations, stage, id),
+    disinheritance: isDisinherited(relations, { ...stage, respectDisinheritance: true }, id),
+    sameDeathPresumption: isSameDeathPresumed(relations, id),
+    sameDeathAsDecedent: false,
+    sameDeathPresumedForDecedent: false,
+    sameDeathSelectable: false,
+    ...NOT_JUDGED,
+    candidate: "要確認",
+    relationToDecedent: "要確認",
+    reason: "check.failure",
+    reasonText: "行集約エラーのため要確認",
+    warnings: [ROW_ERROR],
+    ...stageFields(stage),
+  };
+}

@@ -1,0 +1,92 @@
+import type { Relations } from "../persons/model";
+import { buildRank1CandidateInfoMap } from "./descendants";
+import { findEstateHeirs } from "./old-law/estate";
+import { buildAscendantCandidateInfoMap, buildRank3CandidateInfoMap } from "./other-ranks";
+import type { AdoptionNotes } from "./representation";
+import { collectSameDeathHoldInfo } from "./same-day";
+import { buildAssessmentMap } from "./special-adoption-effects";
+import type { AscendantPlace, Hold, Places, Stage } from "./types";
+
+/** Who would inherit in which capacity, and whether that is certain. A rule that fails puts the stage on hold. */
+export function findHeirs(relations: Relations, stage: Stage): Places {
+  try {
+    const places = search(relations, stage);
+    if (places.hold !== undefined || stage.road === "katoku") return places;
+    const hold = findDoubt(relations, stage, places);
+    return hold === undefined ? places : { ...places, hold };
+  } catch (error) {
+    console.error("相続人の判定でエラーが発生しました。", error);
+    return { ...NO_PLACES, hold: { cause: "failure", names: [] } };
+  }
+}
+
+/** What is known before anybody looked. */
+export const NO_PLACES: Places = {
+  descendants: new Map(),
+  ascendants: new Map(),
+  siblings: new Map(),
+  estate: new Map(),
+  heirs: new Set(),
+  representedAdoptees: new Set(),
+  rank: 0,
+  notes: new Map(),
+  specialAdoptions: new Map(),
+};
+
+function search(relations: Relations, stage: Stage): Places {
+  const notes: AdoptionNotes = new Map();
+  const { places: descendants, diedSameDay } = buildRank1CandidateInfoMap(relations, stage, notes);
+  const ascendants = buildAscendantCandidateInfoMap(relations, stage, notes);
+  const siblings = buildRank3CandidateInfoMap(relations, stage, notes);
+  const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : siblings.size > 0 ? 3 : 0;
+  const sameDay = collectSameDeathHoldInfo(relations, stage, rank, diedSameDay);
+  const places: Places = {
+    ...NO_PLACES,
+    descendants,
+    ascendants,
+    siblings,
+    heirs: new Set([descendants, nearest(ascendants), siblings][rank - 1]?.keys()),
+    rank,
+    notes,
+    specialAdoptions: buildAssessmentMap(relations, stage.decedentId, stage.day),
+    ...(sameDay.length > 0 && { hold: { cause: "sameDay", names: sameDay } }),
+  };
+  if (stage.road === "katoku") {
+    return { ...places, heirs: new Set(stage.succession.candidateAssessments.map(({ personId }) => personId)) };
+  }
+  if (stage.road !== "isan") return places;
+  const { estate, representedAdoptees } = findEstateHeirs(relations, stage);
+  const [first] = estate.values();
+  return { ...places, estate, representedAdoptees, heirs: new Set(estate.keys()), rank: first?.rank ?? 0 };
+}
+
+function nearest(ascendants: ReadonlyMap<string, AscendantPlace>): ReadonlyMap<string, AscendantPlace> {
+  const generation = Math.min(...[...ascendants.values()].map((place) => place.generation));
+  return new Map([...ascendants].filter(([, place]) => place.generation === generation));
+}
+
+/** The undecided, if they would change who inherits: then nobody's share is certain. */
+function findDoubt(relations: Relations, stage: Stage, places: Places): Hold | undefined {
+  const undecided = relations.persons.filter(
+    ({ id }) =>
+      places.specialAdoptions.get(id)?.state === "review" || places.notes.get(id)?.verdict?.candidate === "要確認",
+  );
+  if (undecided.length === 0) return undefined;
+  const withThem = search(relations, { ...stage, admitsDoubtful: true });
+  if (linesOf(places) === linesOf(withThem)) return undefined;
+  const added = undecided.filter(({ id }) => withThem.heirs.has(id));
+  return {
+    cause: "undecided",
+    names: (added.length > 0 ? added : undecided).map((person) => person.name || person.id),
+  };
+}
+
+/** The heirs and the lines in which they stand, to compare. */
+function linesOf({ heirs, rank, descendants, siblings, estate }: Places): string {
+  const lines = [...heirs].map((id) => {
+    const share = estate.get(id)?.share;
+    if (estate.size > 0) return [id, String(share?.n), String(share?.d)];
+    return [id, rank === 1 && descendants.get(id)?.paths, rank === 3 && siblings.get(id)?.branches];
+  });
+  return JSON.stringify([rank, lines]);
+}

@@ -1,0 +1,119 @@
+import type { Person, Relations } from "../persons/model";
+import { errorRow } from "./error-row";
+import { factsOf } from "./facts";
+import { findHeirs, NO_PLACES } from "./find-heirs";
+import { parseForm2FractionText, verifyForm2ShareTotal } from "./fractions";
+import { judge, NOT_JUDGED } from "./judge";
+import { equalShare, shareTotalIsWrong } from "./judgment-warnings";
+import { isForm2NonMaritalChildTransitionalDate } from "./law-periods";
+import { nextInheritances } from "./next-inheritance";
+import { computeForm2LegalShareMap } from "./shares";
+import { openStage, stageFields } from "./stage";
+import { rowTexts } from "./texts";
+import type { BuildOptions, Form2Row, LegalShareText, Places, Stage } from "./types";
+
+/**
+ * One row for every person, in canvas order: whether he inherits from the decedent, why, and what. An empty ID stands for the
+ * project's decedent.
+ */
+export function buildForm2Rows(
+  relations: Relations,
+  decedentId: string,
+  order: number,
+  options: BuildOptions = {},
+): readonly Form2Row[] {
+  const stage = openStage(relations, decedentId, order, options);
+  if (options.deferJudgment) {
+    return buildRows(relations, stage, NO_PLACES, true).map((row) => ({ ...row, legalShare: "未計算" }));
+  }
+  const places = stage.decedentId === "" ? NO_PLACES : findHeirs(relations, stage);
+  const rows = withShares(relations, stage, places, buildRows(relations, stage, places, false));
+  const next = attempt("数次相続", () => nextInheritances(relations, stage, rows, options));
+  return rows.map((row) => ({ ...row, nextSuccessionInfo: next?.get(row.ledgerId) }));
+}
+
+type RowWithoutShare = Omit<Form2Row, "legalShare">;
+
+/** A person whose row fails might have been an heir, so then nobody's share is certain. */
+function buildRows(
+  relations: Relations,
+  stage: Stage,
+  places: Places,
+  isDeferred: boolean,
+): readonly RowWithoutShare[] {
+  const failed: { readonly name: string; readonly error: unknown }[] = [];
+  const rows = relations.persons.map((person, index) => {
+    try {
+      return buildRow(relations, stage, places, isDeferred, person, index + 1);
+    } catch (error) {
+      failed.push({ name: person.name, error });
+      return errorRow(relations, stage, person, index + 1);
+    }
+  });
+  if (failed.length > 0 && places.hold === undefined) {
+    const hold = { cause: "failedRow", names: failed.map(({ name }) => name) } as const;
+    return buildRows(relations, stage, { ...places, hold }, isDeferred);
+  }
+  for (const { error } of failed) console.error("様式2の行集約処理でエラーが発生しました。", error);
+  return rows;
+}
+
+function buildRow(
+  relations: Relations,
+  stage: Stage,
+  places: Places,
+  isDeferred: boolean,
+  person: Person,
+  no: number,
+): RowWithoutShare {
+  const facts = factsOf(relations, stage, places, person, no);
+  const verdict = isDeferred ? undefined : judge(relations, stage, places, facts);
+  const texts = rowTexts(relations, stage, places, facts, verdict);
+  // Many times faster than spreading so many fields.
+  return Object.assign({}, facts.fields, verdict?.judgment ?? NOT_JUDGED, texts, stageFields(stage));
+}
+
+function withShares(
+  relations: Relations,
+  stage: Stage,
+  places: Places,
+  rows: readonly RowWithoutShare[],
+): readonly Form2Row[] {
+  const heirs = rows.filter((row) => row.candidate === "候補").map((row) => row.ledgerId);
+  const shares = attempt("法定相続分", () => computeForm2LegalShareMap(relations, stage, places, heirs));
+  const equalShares = isForm2NonMaritalChildTransitionalDate(stage.day)
+    ? attempt("非嫡出子均等の参考計算", () =>
+        computeForm2LegalShareMap(relations, stage, places, heirs, { nonMaritalEqual: true }),
+      )
+    : undefined;
+  const shareOf = (row: RowWithoutShare): LegalShareText => {
+    if (row.candidate === "候補") return shares?.get(row.ledgerId) ?? "要確認";
+    return row.candidate === "要確認" ? "要確認" : "なし";
+  };
+  const total = verifyForm2ShareTotal(heirs.map((id) => shares?.get(id) ?? "要確認"));
+  return rows.map((row) => {
+    const legalShare = shareOf(row);
+    const equal = equalShares?.get(row.ledgerId) ?? legalShare;
+    const warnings = [
+      ...row.warnings,
+      ...(row.decedent && total?.ok === false ? [shareTotalIsWrong(total)] : []),
+      ...(isSameShare(equal, legalShare) ? [] : [equalShare(equal, legalShare)]),
+    ];
+    return { ...row, legalShare, warnings };
+  });
+}
+
+function isSameShare(left: LegalShareText, right: LegalShareText): boolean {
+  const [a, b] = [parseForm2FractionText(left), parseForm2FractionText(right)];
+  return a === undefined || b === undefined ? left === right : a.n === b.n && a.d === b.d;
+}
+
+/** A failure costs what could not be computed, not the rows. */
+function attempt<Result>(what: string, compute: () => Result): Result | undefined {
+  try {
+    return compute();
+  } catch (error) {
+    console.error(`様式2 ${what} 集約エラー`, error);
+    return undefined;
+  }
+}

@@ -1,0 +1,61 @@
+import type { Relations } from "../persons/model";
+import { getForm2InheritanceSharePeriodKeyFromSort } from "./law-periods";
+import { getReferenceDeathSortValue } from "./life";
+import { isOldCivilCodeNonHouseHeadDecedent } from "./old-law/estate";
+import { getKatokuTransferEventInfo } from "./old-law/handover";
+import { getKatokuSuccessionAssessment } from "./old-law/successor";
+import type { BuildOptions, Road, Stage, StageFields } from "./types";
+
+const NOBODY: ReadonlySet<string> = new Set();
+const MAX_SUCCESSION_ORDER = 200;
+
+/**
+ * Which inheritance this is. A house head whose successor is named leaves the headship on the day when he hands it over, his
+ * own estate at death. Without an ID it is the inheritance of the project's decedent.
+ */
+export function openStage(relations: Relations, id: string, order: number, options: BuildOptions = {}): Stage {
+  const decedentId = id || (relations.decedent?.id ?? "");
+  const { estateBasis = "auto", newLawFor = NOBODY, respectDisinheritance = true } = options;
+  const succession = getKatokuSuccessionAssessment(relations, decedentId);
+  const handover = getKatokuTransferEventInfo(relations, decedentId);
+  const isHeadship = estateBasis === "auto" && succession.status !== "none";
+
+  const death = getReferenceDeathSortValue(relations, decedentId);
+  const day = isHeadship && handover.referenceSort !== Infinity ? handover.referenceSort : death;
+  const deathText = relations.person(decedentId)?.data.death?.trim() ?? "";
+  const dayText = (isHeadship && handover.dateText) || deathText;
+  const period = newLawFor.has(decedentId)
+    ? "postwar_1948_1980"
+    : getForm2InheritanceSharePeriodKeyFromSort(day) || "current";
+
+  const road = (): Road => {
+    if (isHeadship) return "katoku";
+    if (isOldCivilCodeNonHouseHeadDecedent(relations, decedentId, { newLawFor, estateBasis })) return "isan";
+    return period === "old_civil_code" ? "undesignated" : "modern";
+  };
+  return {
+    decedentId,
+    order: Math.min(Math.max(order, 1), MAX_SUCCESSION_ORDER),
+    estateBasis,
+    newLawFor,
+    day,
+    dayText,
+    period,
+    road: road(),
+    handover,
+    succession,
+    respectDisinheritance,
+  };
+}
+
+/** What every row of the stage says of it. */
+export function stageFields({ dayText, day, period, newLawFor, decedentId, handover }: Stage): StageFields {
+  return {
+    inheritanceReferenceDate: dayText,
+    inheritanceReferenceSort: day,
+    inheritanceLawPeriodKey: period,
+    supplement25NewLawApplied: newLawFor.has(decedentId),
+    katokuCause: handover.cause,
+    katokuCauseLabel: handover.causeLabel,
+  };
+}
