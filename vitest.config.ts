@@ -31,7 +31,15 @@ export default defineConfig({
           ...slow,
         },
       },
-      { test: { name: "windows", include: ["src/**/*.windows.test.ts"], globalSetup: "scripts/build.mjs", ...slow } },
+      {
+        test: {
+          name: "windows",
+          include: ["src/**/*.windows.test.ts"],
+          runner: "src/testing/windows/runner.ts",
+          // They share one desktop, and its keyboard.
+          fileParallelism: false,
+        },
+      },
     ],
   },
 });

@@ -1,11 +1,16 @@
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, resolve } from "node:path";
 import type { ReplyTo } from "../shared/bridge";
+import type { BackEnd } from "./bridge";
 import type { Platform } from "./platform/platform";
 
 const MAX_EUDC_FONT_BYTES = 32 * 1024 * 1024;
 
 type FontReply = ReplyTo<"eudcBridge.getFont">;
+
+export function serveEudcFont({ platform, handle }: BackEnd): void {
+  handle("eudcBridge.getFont", () => readWindowsEudcFontForRenderer(platform));
+}
 
 /** The font with the characters that the user has defined on Windows (外字). It is read anew each time and never changed. */
 export async function readWindowsEudcFontForRenderer(

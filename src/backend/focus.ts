@@ -1,5 +1,19 @@
+import type { BackEnd } from "./bridge";
 import { delay } from "./delay";
 import type { Clock, ProgramWindow } from "./platform/platform";
+
+/** The page asks for the keyboard after its own dialogs, and when the user cannot type. */
+export function serveFocusRecovery({ platform, mainWindow, handle }: BackEnd): void {
+  handle("windowBridge.refocusMain", async ({ hardReset }) => ({
+    ok: await restoreWindowKeyboardFocus(await mainWindow, platform.clock, { hardReset: hardReset === true }),
+  }));
+}
+
+/** Shows the window to a user who was busy elsewhere. */
+export async function bringForward(window: ProgramWindow): Promise<void> {
+  await window.restore();
+  await window.focus();
+}
 
 /** After a native dialog, lets the user go on typing without a click. Never rejects. */
 export async function restoreFocusAfterNativeDialog(window: ProgramWindow, clock: Clock): Promise<void> {

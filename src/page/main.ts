@@ -2,6 +2,7 @@ import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
 import { byId } from "./base/elements";
+import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
 import { publishLevels } from "./base/levels";
 import { showCards } from "./canvas/card-elements";
@@ -18,6 +19,8 @@ import { showSurface } from "./canvas/surface";
 import { installView } from "./canvas/view";
 import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
+import { installEditor } from "./editor/dialog";
+import { openEditor } from "./editor/session";
 import { readPersons } from "./persons/reading";
 import { installProjectFolder } from "./project/project-folder";
 import { installUndoButton, installUndoSteps } from "./project/undo";
@@ -34,12 +37,15 @@ followDisplaySettings();
 showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
 
 installView();
-installPresses(() => {});
+installPresses(openEditor);
 installCardGrips(byId("mainCanvas"));
 followPointer();
-installPersonList(() => {});
+installPersonList(openEditor);
 installPaperSettings({ above: [createFontSettings()], below: [createFaceSettings()] });
 installCardSizeDialog();
+
+installEditor();
+restoreJapaneseInput();
 
 installUndoButton();
 installUndoSteps();

@@ -1,3 +1,4 @@
+import { refreshAllDateRows } from "./base/date-row";
 import { getJapaneseDateSortValue } from "./base/era-dates";
 import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
 import { paperFontSettings } from "./canvas/card-style";
@@ -19,6 +20,10 @@ import { collectAppState, restoreAppState } from "./document/project-file";
 import { selectCard, selection } from "./document/selection";
 import { clearUndo, currentDocument, endUndoStep, performUndo } from "./document/store";
 import { handleUndoKey } from "./document/undo-key";
+import { savePersonFromButton, summaryRecord } from "./editor/dialog";
+import { inputRecoveryLog, recoverEditorInput } from "./editor/input-recovery";
+import { lastPersonSave } from "./editor/session";
+import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published";
 import { canonicalRelationRows, relationSignature, sameRelationValue } from "./persons/canonical";
 import { relationshipInspector } from "./persons/inspector";
 import { getCommonEstimatedRelationMap } from "./persons/kinship";
@@ -31,6 +36,8 @@ import {
 } from "./persons/rows";
 import { refreshProjectFolderPath } from "./project/project-folder";
 import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
+
+const houseHeads = houseHeadRules(currentDocument, () => new Set());
 
 /** What other programs find on the page's global object. Code of this program imports instead. */
 const publicNames = {
@@ -102,6 +109,30 @@ const publicNames = {
   __zkIsOldLawSpecialRelationLeak: isOldLawSpecialRelationLeakedIntoSpouseEntries,
   __zkIsSpouseKosekiOnlyRow: isSpouseKosekiOnlyRow,
   __zkGetRelationReadCacheStats: getRelationReadCacheStats,
+
+  refreshAllDateRows,
+  __savePersonFromButton: savePersonFromButton,
+  __zelkoraRecoverEditorInput: recoverEditorInput,
+  __zelkoraInputRecoveryLog: inputRecoveryLog,
+  get __zelkoraStage2BRelationSummaryStatus() {
+    return summaryRecord.read().status;
+  },
+  get __zelkoraStage2BRelationSummaryTally() {
+    return summaryRecord.read().tally;
+  },
+  get __zkStage4A5SaveTransactionStatus() {
+    return lastPersonSave().transaction;
+  },
+  __zkStage3A2EnsureStatus: () => lastPersonSave().parentChild,
+  __zkStage3A3EnsureStatus: () => lastPersonSave().adoption,
+  __zkStage3A4EnsureStatus: () => lastPersonSave().spouse,
+  __zkStage3AEnsureStatus: () => lastPersonSave().comparison,
+
+  __zkGetKatokuTransferEventInfo: houseHeads.getKatokuTransferEventInfo,
+  __zkHasLifetimeKatokuTransferBeforeDeath: houseHeads.hasLifetimeKatokuTransferBeforeDeath,
+  __zkGetKatokuSuccessionAssessment: houseHeads.getKatokuSuccessionAssessment,
+  __zkOldLawSelectionTargetsDecedent: houseHeads.oldLawSelectionTargetsDecedent,
+  __oldLawSpecialRelations: specialRelationRules(currentDocument),
 
   __handlePageCenterGuideGlobalKeydown: centerGuides.press,
   __handlePageCenterGuideGlobalKeyup: centerGuides.release,

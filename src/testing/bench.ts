@@ -2,6 +2,8 @@ import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
 import { checkAppState, collectAppState } from "../page/document/project-file";
 import { replaceDocument } from "../page/document/store";
+import { openDraft } from "../page/editor/draft";
+import { savePerson } from "../page/editor/save/save-person";
 import { relationsOf } from "../page/persons/relations";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
@@ -17,6 +19,11 @@ await time({
     replaceDocument(document);
     const text = JSON.stringify(collectAppState());
     return () => checkAppState(JSON.parse(text));
+  },
+  "save a person with changed relations": (document) => {
+    const draft = openDraft(document, "L0003")!;
+    const children = draft.children.map((row) => ({ ...row, memo: "変更" }));
+    return () => savePerson(document, { ...draft, children }, () => 0);
   },
   "find out who is related to whom": (document) => () =>
     relationsOf({ ...document, cards: document.cards.map((card) => ({ ...card, dataset: { ...card.dataset } })) }),

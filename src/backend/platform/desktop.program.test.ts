@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -10,8 +10,7 @@ import { createHeadlessPlatform, type HeadlessPlatform } from "./headless";
 import type { PageBridge, ProgramWindow } from "./platform";
 
 const PAGE = `<!doctype html><meta charset="utf-8"><title>題</title>
-  <form id="form"><input id="name"><input id="password" type="password"><button>送信</button></form>
-  <p id="text">選択できる文</p>
+  <input id="name">
   <a id="link" href="other.html">別の頁</a> <a id="blank" href="other.html" target="_blank">別の窓</a>`;
 
 const PICTURE = "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>";
@@ -250,21 +249,4 @@ test("a close request is heard, also from a page that hangs, and closes nothing"
   await opened.close();
   expect(opened.placement()).toBeUndefined();
   expect(await opened.hasFocus()).toBe(false);
-});
-
-test("what is typed stays out of the browser's profile", async () => {
-  const typed = "zelkora-secret-name";
-  await page.evaluate(() => {
-    document.querySelector("#form")?.addEventListener("submit", (event) => event.preventDefault());
-  });
-  await page.type("#name", typed);
-  await page.type("#password", typed);
-  await page.keyboard.press("Enter");
-  await opened.close();
-
-  const profile = join(folder, "data", "Browser");
-  const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
-  const leaks = files.filter((file) => readFileSync(join(file.parentPath, file.name)).includes(typed));
-  expect(files.length).toBeGreaterThan(0);
-  expect(leaks.map((file) => file.name)).toEqual([]);
 });

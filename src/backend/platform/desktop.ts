@@ -69,6 +69,7 @@ export function createPlatform(options: DesktopOptions = {}): Platform {
     },
     workAreas: system.workAreas,
 
+    allowOthersForward: system.allowOthersForward,
     openPath: system.openPath,
     showInFolder: system.showInFolder,
     printToPdf,

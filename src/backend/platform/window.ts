@@ -77,9 +77,12 @@ async function showPage(
     placement.stop();
     emit("closed");
   });
-  page.on("domcontentloaded", async () => {
-    await writeTitle();
-    await attempt(() => guardClose(page));
+  const prepared = new Promise<void>((resolve) => {
+    page.on("domcontentloaded", async () => {
+      await writeTitle();
+      await attempt(() => guardClose(page));
+      resolve();
+    });
   });
   // The browser asks the user whether to close the window. The program answers before that shows.
   page.on("dialog", async (dialog) => {
@@ -101,6 +104,7 @@ async function showPage(
   await page.evaluateOnNewDocument(showContextMenus);
   onPage?.(page);
   await openOnly(page, options.page);
+  await prepared;
   await session.send("Page.resetNavigationHistory");
 
   const pageHasFocus = async () => (await attempt(() => page.evaluate(() => document.hasFocus()))) ?? false;

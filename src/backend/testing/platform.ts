@@ -98,6 +98,7 @@ export function createTestPlatform(): TestPlatform {
       return openedWindow;
     },
     workAreas: () => displays,
+    allowOthersForward() {},
     async openPath(path) {
       note("openPath", path);
       return "";

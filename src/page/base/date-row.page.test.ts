@@ -5,8 +5,10 @@ import {
   clearDateRow,
   createDateRow,
   dateRowState,
+  dateRowText,
   formatJapaneseDate,
   getDateRowParts,
+  refreshAllDateRows,
   setDateRowParts,
 } from "./date-row";
 
@@ -56,4 +58,41 @@ test("an empty row goes back to 昭和, a row with any value keeps its era", () 
   setDateRowParts(row, "平成5年6月7日");
   clearDateRow(row);
   expect(shown()).toEqual(["昭和", "", "", ""]);
+});
+
+test("typed numbers stay within their limits, and a leading zero may begin a number", async () => {
+  const heard: string[] = [];
+  row.addEventListener("input", () => heard.push(dateRowText(row)));
+  const [year, month, day] = row.querySelectorAll("input");
+  await userEvent.type(year!, "65");
+  await userEvent.type(month!, "1３");
+  await userEvent.type(day!, "0");
+  expect(shown()).toEqual(["昭和", "64", "12", "0"]);
+  await userEvent.type(day!, "5");
+  expect([shown()[3], heard.at(-1)]).toEqual(["05", "昭和64年12月5日"]);
+  await userEvent.fill(month!, "0");
+  await userEvent.click(day!);
+  expect(shown()).toEqual(["昭和", "64", "1", "5"]);
+  await userEvent.fill(day!, "３１");
+  await userEvent.selectOptions(row.querySelector("select")!, "平成");
+  expect([shown(), heard.at(-1)]).toEqual([["平成", "31", "1", "31"], "平成31年1月31日"]);
+});
+
+test("what nobody typed keeps a year beyond its era's last, until all rows are asked to obey", async () => {
+  setDateRowParts(row, "昭和70年1月40日");
+  await userEvent.click(row.querySelector("input")!);
+  await userEvent.tab();
+  expect(dateRowText(row)).toBe("昭和70年1月40日");
+  refreshAllDateRows();
+  expect(dateRowText(row)).toBe("昭和64年1月31日");
+});
+
+test("Enter goes from field to field and stops in the last", async () => {
+  setDateRowParts(row, "昭和50年2月3日");
+  const fields = [...row.querySelectorAll<HTMLElement>("select, input")];
+  fields[0]!.focus();
+  await userEvent.keyboard("{Enter}");
+  expect([document.activeElement, getSelection()?.toString()]).toEqual([fields[1], "50"]);
+  await userEvent.keyboard("{Enter}{Enter}{Enter}");
+  expect(document.activeElement).toBe(fields[3]);
 });

@@ -1,6 +1,6 @@
 import "./date-row.css";
 import { type Attributes, element } from "./elements";
-import { ERAS, normalizeDateNumberPart, parseJapaneseDateText } from "./era-dates";
+import { ERAS, normalizeDateNumberPart, normalizeJapaneseDigits, parseJapaneseDateText } from "./era-dates";
 
 const DEFAULT_ERA = "昭和";
 
@@ -8,15 +8,18 @@ const DEFAULT_ERA = "昭和";
 export function createDateRow(attributes: Attributes = {}): HTMLElement {
   const eras = ERAS.map(({ name }) => element("option", { value: name, selected: name === DEFAULT_ERA }, name));
   const numbers = ["年", "月", "日"].flatMap((unit) => [
-    element("input", { type: "text", autocomplete: "off", "aria-label": unit }),
+    element("input", { type: "text", inputmode: "numeric", maxlength: 2, autocomplete: "off", "aria-label": unit }),
     element("span", { "aria-hidden": "true" }, unit),
   ]);
-  return element(
+  const row = element(
     "div",
     { role: "group", ...attributes, class: "date-row" },
     element("select", { "aria-label": "元号" }, ...eras),
     ...numbers,
   );
+  correctTyping(row);
+  row.addEventListener("keydown", goOnWithEnter);
+  return row;
 }
 
 export interface DateRowParts {
@@ -35,6 +38,12 @@ export function getDateRowParts(row: Element): DateRowParts {
 export function formatJapaneseDate(row: Element): string {
   const { era, year, month, day } = getDateRowParts(row);
   return parseJapaneseDateText(`${era}${year}年${month}月${day}日`).normalized;
+}
+
+/** What stands in the row, be it a date or not: "昭和50年2月30日", "昭和年5月日". Empty while all three numbers are missing. */
+export function dateRowText(row: Element): string {
+  const { era, year, month, day } = getDateRowParts(row);
+  return year + month + day === "" ? "" : `${era}${year}年${month}月${day}日`;
 }
 
 /** "unfinished": there is something in the row, but no date that could be stored. */
@@ -61,6 +70,65 @@ export function applyDefaultShowaToEmptyDateRows(root: ParentNode = document): v
   for (const row of root.querySelectorAll(".date-row")) {
     if (isEmpty(row)) eraSelectOf(row).value = DEFAULT_ERA;
   }
+}
+
+/** Brings the numbers of every row inside `root` within their limits, as typing does. */
+export function refreshAllDateRows(root: Element = document.documentElement): void {
+  const rows = root.matches(".date-row") ? [root] : root.querySelectorAll(".date-row");
+  for (const row of rows) {
+    for (const input of inputsOf(row)) correct(row, input, (typed) => finished(limited(row, input, typed)));
+  }
+}
+
+/** Only where the user types. A stored year beyond its era's last stays as it is. */
+function correctTyping(row: HTMLElement): void {
+  let typedIn: HTMLInputElement | undefined;
+  const limit = (input: HTMLInputElement) => correct(row, input, (typed) => limited(row, input, typed));
+  row.addEventListener("input", (event) => {
+    if (event.target instanceof HTMLSelectElement) limit(inputsOf(row)[0]!);
+    if (!(event.target instanceof HTMLInputElement)) return;
+    typedIn = event.target;
+    if (!(event as InputEvent).isComposing) limit(typedIn);
+  });
+  row.addEventListener("compositionend", () => typedIn && limit(typedIn));
+  row.addEventListener("focusout", () => {
+    if (typedIn !== undefined) correct(row, typedIn, finished);
+    typedIn = undefined;
+  });
+}
+
+/** Whoever listens to the row's `input` events hears of a correction too. */
+function correct(row: Element, input: HTMLInputElement, change: (typed: string) => string): void {
+  const corrected = change(input.value);
+  if (input.value === corrected) return;
+  input.value = corrected;
+  row.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
+function limited(row: Element, input: HTMLInputElement, typed: string): string {
+  const lastYear = ERAS.find(({ name }) => name === eraSelectOf(row).value)?.lastYearNumber ?? 99;
+  const most = [lastYear, 12, 31][inputsOf(row).indexOf(input)]!;
+  const digits = normalizeJapaneseDigits(typed).replace(/\D+/g, "").slice(0, 2);
+  return Number(digits) > most ? String(most) : digits;
+}
+
+/** A leading zero may be the beginning of "05"; once the field is left, it is none. */
+function finished(typed: string): string {
+  const number = normalizeDateNumberPart(typed);
+  return number === "0" ? "1" : number;
+}
+
+/** Enter goes to the next field, and does nothing in the last one. */
+function goOnWithEnter(event: KeyboardEvent): void {
+  if (event.key !== "Enter" || event.isComposing || event.keyCode === 229) return;
+  const fields = [
+    ...(event.currentTarget as Element).querySelectorAll<HTMLInputElement | HTMLSelectElement>("select, input"),
+  ];
+  const next = fields[fields.indexOf(event.target as HTMLInputElement) + 1];
+  if (next === undefined) return;
+  event.preventDefault();
+  next.focus();
+  if (next instanceof HTMLInputElement) next.select();
 }
 
 function isEmpty(row: Element): boolean {

@@ -116,7 +116,8 @@ function createConfirmBox() {
   return { ...createBox("zkAppModalConfirm", no, yes), no, yes };
 }
 
-function createBox(id: string, ...buttons: HTMLButtonElement[]): MessageBox {
+/** A closed box with the elements `${id}Backdrop`, `${id}Title` and `${id}Text`. */
+export function createBox(id: string, ...buttons: HTMLButtonElement[]): MessageBox {
   const title = element("div", { id: `${id}Title`, class: "zk-app-alert-title" });
   const text = element("div", { id: `${id}Text`, class: "zk-app-alert-text" });
   const box = element(
@@ -138,7 +139,7 @@ function createBox(id: string, ...buttons: HTMLButtonElement[]): MessageBox {
 }
 
 /** Writes into the open box: a hidden one would not take the scroll position. */
-function write(box: MessageBox, title: string, message: string): void {
+export function write(box: MessageBox, title: string, message: string): void {
   box.title.textContent = title;
   box.title.hidden = title === "";
   box.text.textContent = message;

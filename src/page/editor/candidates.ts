@@ -1,14 +1,105 @@
-import type { ProjectDocument } from "../document/types";
+import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
+import { personData } from "../document/cards";
+import type { CardData, ProjectDocument } from "../document/types";
+import { marriageRestrictions } from "../persons/marriage-restrictions";
+import { getCurrentSpouseEntry } from "../persons/marriages";
+import type { Person } from "../persons/model";
+import { namedPersons } from "../persons/person-lists";
+import { relationsOf, relationsWithDraft } from "../persons/relations";
+import { isAdoptive, knownSex } from "../persons/rows";
 import type { WordOption } from "../persons/vocabulary";
-import type { Draft } from "./draft";
+import { type Draft, draftCard } from "./draft";
 import type { ChildRow, ParentRow, SpouseRow } from "./draft-rows";
 
-/** The persons that the select of a row offers: `value` is the person ID, empty for nobody. */
+/**
+ * The persons that the select of a row offers, and always the one it has: `value` is the person ID, empty for nobody. An
+ * adoption is ended by 解除, not by choosing nobody. The same array comes back as long as nothing changes.
+ */
 export function personOptions(
-  _document: ProjectDocument,
-  _draft: Draft,
-  _list: "spouseEntries" | "parents" | "children",
-  _row: SpouseRow | ParentRow | ChildRow,
+  document: ProjectDocument,
+  draft: Draft,
+  list: "spouseEntries" | "parents" | "children",
+  row: SpouseRow | ParentRow | ChildRow,
 ): readonly WordOption[] {
-  return [];
+  const { offered, made } = candidatesFor(document, draft);
+  const isFormer = "status" in row && row.status === "former";
+  const kind = list === "spouseEntries" && isFormer ? "formerSpouses" : list;
+  const canBeNobody = row.personId === "" || !isAdoptive(row);
+  const key = [kind, canBeNobody, row.personId].join();
+  let options = made.get(key);
+  if (options === undefined) {
+    const isOffered = row.personId === "" || offered[kind].some(({ value }) => value === row.personId);
+    const person = relationsOf(document).person(row.personId);
+    const chosen = person ? optionOf(person) : { value: row.personId, label: `${row.name}（${row.personId}）` };
+    options = [...(canBeNobody ? [NOBODY] : []), ...offered[kind], ...(isOffered ? [] : [chosen])];
+    made.set(key, options);
+  }
+  return options;
+}
+
+const NOBODY: WordOption = { value: "", label: "未選択" };
+
+interface Candidates {
+  /** Those who can be chosen in each kind of row, in canvas order. */
+  readonly offered: Readonly<Record<"spouseEntries" | "formerSpouses" | "parents" | "children", readonly WordOption[]>>;
+  /** What `personOptions` made of them. */
+  readonly made: Map<string, readonly WordOption[]>;
+}
+
+const remembered = new WeakMap<readonly CardData[], { readonly chosen: string; readonly candidates: Candidates }>();
+
+/** Typing dates, memos or a name changes no candidate. */
+function candidatesFor(document: ProjectDocument, draft: Draft): Candidates {
+  const { personId, spouseEntries, parents, children } = draft;
+  const chosen = JSON.stringify([personId, spouseEntries, parents, children], ["personId", "status", "relation"]);
+  const data = personData(document);
+  const known = remembered.get(data);
+  if (known?.chosen === chosen) return known.candidates;
+  const candidates = { offered: findCandidates(document, draft), made: new Map() };
+  remembered.set(data, { chosen, candidates });
+  return candidates;
+}
+
+/** Sex and birth are those of the saved card, relations those of the dialog. */
+function findCandidates(document: ProjectDocument, draft: Draft): Candidates["offered"] {
+  const relations = relationsOf(document);
+  const self = relations.person(draft.personId)!;
+  const others = namedPersons(document).filter(({ id }) => id !== self.id);
+  const currentSpouse = (id: string) => getCurrentSpouseEntry(relations.spousesOf(id))?.personId;
+
+  const restrictions = marriageRestrictions(relationsWithDraft(document, draftCard(document, draft)), self.id);
+  const sex = knownSex(self);
+  const spouses = others.filter((person) => !restrictions.has(person.id) && (sex === undefined || person.sex !== sex));
+  const ownSpouse = currentSpouse(self.id);
+  const isFree = ({ id }: Person) => id === ownSpouse || [undefined, self.id].includes(currentSpouse(id));
+
+  const [asSpouse, asParent, asChild] = [draft.spouseEntries, draft.parents, draft.children].map(
+    (rows) => new Set(rows.map(({ personId }) => personId)),
+  );
+  const birth = birthOf(self);
+  const isOlder = (person: Person) => birthOf(person) < birth;
+  const isAgeKnown = (person: Person) => birth !== Infinity && birthOf(person) !== Infinity;
+  const children = others.filter((person) => !asSpouse!.has(person.id) && !asParent!.has(person.id));
+  const parents = others.filter((person) => !asChild!.has(person.id));
+
+  return {
+    spouseEntries: spouses.filter(isFree).map(optionOf),
+    formerSpouses: spouses.map(optionOf),
+    children: children.filter((person) => !isAgeKnown(person) || !isOlder(person)).map(optionOf),
+    parents: parents.filter((person) => !isAgeKnown(person) || isOlder(person)).map(optionOf),
+  };
+}
+
+function birthOf({ data }: Person): number {
+  return getJapaneseDateSortValue(data.birth);
+}
+
+const optionOf = rememberFor((person: Person): WordOption => ({ value: person.id, label: labelOf(person) }));
+
+/** "山田花子（長女・女・L0003）" */
+function labelOf(person: Person): string {
+  const relation = person.data.relation?.trim();
+  const details = relation ? [relation, knownSex(person), person.id] : [person.id];
+  return `${person.name}（${details.filter(Boolean).join("・")}）`;
 }

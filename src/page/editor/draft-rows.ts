@@ -72,10 +72,9 @@ export function readLists(document: ProjectDocument, personId: string): DraftLis
 
 /** A blank row to stand behind these. */
 export function blankRow<List extends DraftList>(list: List, rows: readonly DraftRows[List][]): DraftRows[List] {
-  const keys = new Set(rows.map((row) => row.key));
-  let number = rows.length;
-  while (keys.has(`row${number}`)) number += 1;
-  return { ...BLANK[list], key: `row${number}` };
+  let number = 1;
+  while (rows.some(({ key }) => key === `new${number}`)) number += 1;
+  return { ...BLANK[list], key: `new${number}` };
 }
 
 /** The rows as a card keeps them: without blank ones and without what only the dialog knows. */
@@ -123,7 +122,9 @@ function filled<List extends DraftList>(
     const key = entry.personId === "" || list === "kosekiEntries" ? `row${index}` : entry.personId;
     return { ...BLANK[list], ...entry, ...extras?.(entry), key };
   });
-  while (rows.length < least) rows.push({ ...blankRow(list, rows), ...extras?.(ENTRIES[list] as RowLists[List]) });
+  while (rows.length < least) {
+    rows.push({ ...BLANK[list], ...extras?.(ENTRIES[list] as RowLists[List]), key: `row${rows.length}` });
+  }
   return rows;
 }
 
@@ -160,10 +161,11 @@ function storedRow<List extends DraftList>(
   const now = fieldsOf(row);
   const before = fieldsOf(opened.find(({ key }) => key === row.key));
   // What the program knows of a person's row goes with him when he is chosen in another one.
-  const known = row.personId === "" ? before : fieldsOf(opened.find(({ personId }) => personId === row.personId));
+  const isSame = ({ personId, key }: Keyed & { readonly personId: string }) =>
+    personId === row.personId && (personId !== "" || key === row.key);
+  const known = fieldsOf(opened.find(isSame));
   const stored: Fields = {
     ...now,
-    name: row.personId === "" ? "" : row.name,
     stored: known.stored ?? {},
     reciprocalLink: known.reciprocalLink === true,
     autoLinkedFromSpouse: now.autoLinkedFromSpouse === true && isSameLink(row, opened),

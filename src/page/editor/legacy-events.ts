@@ -8,13 +8,13 @@ export interface LegacyEvent {
   readonly period: Exclude<ReturnType<typeof getLegacyInheritancePeriodKey>, "">;
 }
 
-/** In the order in which the user is told of them. */
+/** In the order in which the user is told of them. An event that did not happen has no date. */
 export function legacyEventsOf(data: CardData): readonly LegacyEvent[] {
   const events = [
     { event: "死亡", date: data.death },
-    { event: "入夫婚姻", date: data.nyufuMarriageEnabled === "1" ? data.nyufuMarriage : "" },
-    { event: "隠居", date: data.retirementEnabled === "1" ? data.retirement : "" },
-    { event: "入夫の離婚", date: data.nyufuDivorceEnabled === "1" ? data.nyufuDivorce : "" },
+    { event: "入夫婚姻", date: data.nyufuMarriage },
+    { event: "隠居", date: data.retirement },
+    { event: "入夫の離婚", date: data.nyufuDivorce },
   ] as const;
   return events.flatMap(({ event, date = "" }) => {
     const period = getLegacyInheritancePeriodKey(date);

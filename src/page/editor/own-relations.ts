@@ -2,33 +2,37 @@ import type { Card, ProjectDocument } from "../document/types";
 import type { ChildEntry, ParentEntry, RowLists, Sex } from "../persons/model";
 import { personOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
-import { isAdoptive, rowsOf, withRows } from "../persons/rows";
+import { hasMeaningfulKosekiEntry, isAdoptive, rowsOf, withRows } from "../persons/rows";
 import { childStatusChoice, deriveParentRelationBySex } from "../persons/vocabulary";
-import { type ChildRow, type DraftLists, storedRows } from "./draft-rows";
+import { type ChildRow, type DraftLists, type ParentRow, type SpouseRow, storedRows } from "./draft-rows";
 
 const LISTS = ["spouseEntries", "parents", "children"] as const;
 type RelationList = (typeof LISTS)[number];
 
 /** Whether the user changed, added or removed a spouse, parent or child, or answered a question about one. */
 export function areRowsChanged(now: DraftLists, opened: DraftLists): boolean {
-  return LISTS.some(
-    (list) => now[list] !== opened[list] && meaning(list, now, opened) !== meaning(list, opened, opened),
-  );
+  return LISTS.some((list) => now[list] !== opened[list] && meaning(now[list]) !== meaning(opened[list]));
 }
 
 /** The person's card with the spouses, parents and children of the dialog. */
 export function withOwnRelations(card: Card, document: ProjectDocument, now: DraftLists, opened: DraftLists): Card {
   const { sex } = personOf(card);
-  const sexOf = (id: string) => relationsOf(document).person(id)?.sex ?? "不明";
-  const spouses = storedRows("spouseEntries", now.spouseEntries, opened.spouseEntries);
-  const rows: Pick<{ readonly [List in RelationList]: readonly RowLists[List][] }, RelationList> = {
+  const relations = relationsOf(document);
+  const entries = <List extends RelationList>(list: List) =>
+    storedRows(list, now[list], opened[list]).map((row) => {
+      const other = relations.person(row.personId);
+      const name = row.personId === "" ? "" : other?.name || row.name;
+      return { row: { ...row, name }, otherSex: other?.sex ?? "不明" };
+    });
+  const spouses = entries("spouseEntries").map(({ row }) => row);
+  const rows: { readonly [List in RelationList]: readonly RowLists[List][] } = {
     spouseEntries: [...spouses.filter((row) => row.personId !== ""), ...spouses.filter((row) => row.personId === "")],
-    parents: storedRows("parents", now.parents, opened.parents).map((row) =>
-      withoutAdoption({ ...row, relation: parentWord(row.relation, sexOf(row.personId)) }),
+    parents: entries("parents").map(({ row, otherSex }) =>
+      withoutAdoption({ ...row, relation: parentWord(row.relation, otherSex) }),
     ),
-    children: storedRows("children", now.children, opened.children).map((row) => {
+    children: entries("children").map(({ row, otherSex }) => {
       const known = opened.children.find(({ personId }) => personId === row.personId);
-      return withoutAdoption({ ...row, ...childWords(row, known, sexOf(row.personId), sex) });
+      return withoutAdoption({ ...row, ...childWords(row, known, otherSex, sex) });
     }),
   };
   return LISTS.reduce((result, list) => withList(result, list, rows[list], now, opened), card);
@@ -75,11 +79,10 @@ function withoutAdoption<Entry extends ChildEntry | ParentEntry>(row: Entry): En
   };
 }
 
-/** Everything that the rows say, the answers too; not their names, nor whether a box is ticked that changes nothing. */
-function meaning(list: RelationList, lists: DraftLists, opened: DraftLists): string {
-  const entries = storedRows<RelationList>(list, lists[list], opened[list]).map(({ name, stored, ...said }) => said);
-  const answers = lists[list].map((row) =>
-    "otherParentId" in row ? row.otherParentId : "isSpouseNoParent" in row && row.isSpouseNoParent,
-  );
-  return JSON.stringify([entries, answers.filter(Boolean)]);
+/** Everything that the rows say, the answers too. */
+function meaning(rows: readonly (SpouseRow | ParentRow | ChildRow)[]): string {
+  const told = rows.filter((row) => row.personId !== "" || hasMeaningfulKosekiEntry(row));
+  return JSON.stringify(told, (field, value) => (UNSAID.includes(field) ? undefined : value));
 }
+
+const UNSAID = ["key", "name", "stored", "isUnmarked"];

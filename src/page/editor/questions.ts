@@ -1,5 +1,12 @@
 import type { ProjectDocument } from "../document/types";
+import type { Person, Relations, SpouseEntry } from "../persons/model";
+import { relationsOf } from "../persons/relations";
+import { isAdoptive } from "../persons/rows";
+import { parentRelationChoice } from "../persons/vocabulary";
+import { personOptions } from "./candidates";
 import type { Draft } from "./draft";
+import type { ChildRow, ParentRow } from "./draft-rows";
+import { hasOtherParent, isNonMarital } from "./save/other-parents";
 
 /** What the user just did in a row. */
 export interface RowChange {
@@ -18,6 +25,136 @@ export interface Question {
 }
 
 /** What to ask after a change that `draft` already has; undefined when nothing is unclear. */
-export function questionAfter(_document: ProjectDocument, _draft: Draft, _change: RowChange): Question | undefined {
-  return undefined;
+export function questionAfter(document: ProjectDocument, draft: Draft, change: RowChange): Question | undefined {
+  const isChanged = ({ key }: { readonly key: string }) => key === change.key;
+  if (change.list === "parents") {
+    return change.what === "person"
+      ? askForSecondParent(document, draft, draft.parents.findIndex(isChanged))
+      : undefined;
+  }
+  if (change.list === "spouseEntries") {
+    const isMarried = draft.spouseEntries.some((row) => isChanged(row) && row.status === "current");
+    return isMarried ? askForOtherParent(document, draft, draft.children) : undefined;
+  }
+  const child = draft.children.find(isChanged);
+  if (child === undefined || relationsOf(document).person(child.personId) === undefined) return undefined;
+  if (isAdoptive(child)) return askForJointAdoption(document, draft, child);
+  return change.what === "person" ? askForOtherParent(document, draft, [child]) : undefined;
+}
+
+/** Whether the spouse of a chosen parent, already shown in the empty row beside him, is the other parent. */
+function askForSecondParent(document: ProjectDocument, draft: Draft, place: number): Question | undefined {
+  const chosen = draft.parents[place];
+  const other = draft.parents[place === 0 ? 1 : 0];
+  if (chosen === undefined || other === undefined || other.personId !== "") return undefined;
+  const relations = relationsOf(document);
+  const spouse = onlyCurrentSpouse(relations, relations.spousesOf(chosen.personId));
+  if (spouse === undefined || draft.parents.some(names(spouse))) return undefined;
+  if (!personOptions(document, draft, "parents", other).some(({ value }) => value === spouse.id)) return undefined;
+
+  const { id: personId, name, sex } = spouse;
+  const shown = { personId, name, relation: parentRelationChoice("", sex).value };
+  return {
+    message: [
+      `選択した親：${labelOf(relations.person(chosen.personId)!)}`,
+      `現配偶者：${labelOf(spouse)}`,
+      "",
+      "現配偶者を、もう一方の親として設定しますか？",
+    ].join("\n"),
+    draft: withParent(draft, other.key, shown),
+    yes: (now) => now,
+    no: (now) => withParent(withParent(now, other.key, other), chosen.key, { isSpouseNoParent: true }),
+  };
+}
+
+/** Whether the current spouse is the other parent of these children. Those of whom it is known are left out. */
+function askForOtherParent(
+  document: ProjectDocument,
+  draft: Draft,
+  children: readonly ChildRow[],
+): Question | undefined {
+  const relations = relationsOf(document);
+  const spouse = onlyCurrentSpouse(relations, draft.spouseEntries);
+  if (spouse === undefined) return undefined;
+  const isUnclear = (row: ChildRow) =>
+    relations.person(row.personId) !== undefined &&
+    row.personId !== spouse.id &&
+    !isAdoptive(row) &&
+    !isNonMarital(row) &&
+    row.noSpouseCoParent === "" &&
+    row.otherParentId !== spouse.id &&
+    !relations.parentsOf(row.personId).some(names(spouse)) &&
+    !hasOtherParent(document, row.personId, draft.personId);
+  const asked = children.filter(isUnclear);
+  if (asked.length === 0) return undefined;
+
+  return {
+    message: [
+      ...asked.map((row) => `選択した子：${childLabel(relations, row)}`),
+      "",
+      "現配偶者を、この子のもう一方の親として設定しますか？",
+      "",
+      `現配偶者：${labelOf(spouse)}`,
+    ].join("\n"),
+    draft,
+    yes: (now) => withAnswer(now, asked, { otherParentId: spouse.id }),
+    no: (now) => withAnswer(now, asked, { otherParentId: "", noSpouseCoParent: "1" }),
+  };
+}
+
+/** Whether the only spouse adopts the child too. */
+function askForJointAdoption(document: ProjectDocument, draft: Draft, child: ChildRow): Question | undefined {
+  const relations = relationsOf(document);
+  const spouses = draft.spouseEntries.filter(({ personId }) => personId !== "");
+  const spouse = spouses.length === 1 ? onlyCurrentSpouse(relations, spouses) : undefined;
+  if (spouse === undefined || spouse.id === child.personId) return undefined;
+  const { noSpouseCoParent, spouseJointAdoption, jointAdopterId } = child;
+  const isAnswered = noSpouseCoParent === "1" || spouseJointAdoption === "0" || jointAdopterId === spouse.id;
+  const isEntered = relations.parentsOf(child.personId).some((row) => names(spouse)(row) && !row.autoLinkedFromSpouse);
+  if (isAnswered || isEntered) return undefined;
+
+  return {
+    message: [
+      `選択した子：${childLabel(relations, child)}`,
+      `身分：${child.status}`,
+      "",
+      "現配偶者とも縁組していますか？（夫婦共同縁組）",
+      "",
+      `現配偶者：${labelOf(spouse)}`,
+      "",
+      "「いいえ」の場合は、この人物だけの縁組（単独縁組）として登録します。",
+    ].join("\n"),
+    draft,
+    yes: (now) => withAnswer(now, [child], { spouseJointAdoption: "1", jointAdopterId: spouse.id }),
+    no: (now) => withAnswer(now, [child], { spouseJointAdoption: "0", jointAdopterId: "" }),
+  };
+}
+
+/** Undefined also when there are several, or when the only one is not on the chart. */
+function onlyCurrentSpouse(relations: Relations, rows: readonly SpouseEntry[]): Person | undefined {
+  const [spouse, another] = rows.filter(({ personId, status }) => personId !== "" && status === "current");
+  return spouse === undefined || another !== undefined ? undefined : relations.person(spouse.personId);
+}
+
+function names({ id }: Person) {
+  return ({ personId }: { readonly personId: string }) => personId === id;
+}
+
+function withParent(draft: Draft, key: string, change: Partial<ParentRow>): Draft {
+  return { ...draft, parents: draft.parents.map((row) => (row.key === key ? { ...row, ...change } : row)) };
+}
+
+function withAnswer(draft: Draft, asked: readonly ChildRow[], answer: Partial<ChildRow>): Draft {
+  const keys = asked.map(({ key }) => key);
+  return { ...draft, children: draft.children.map((row) => (keys.includes(row.key) ? { ...row, ...answer } : row)) };
+}
+
+/** "山田花子（L0003）" */
+function labelOf({ name, id }: Person): string {
+  return `${name || "（無名）"}（${id}）`;
+}
+
+function childLabel(relations: Relations, { personId }: ChildRow): string {
+  const child = relations.person(personId)!;
+  return child.data.birth ? `${labelOf(child)}（${child.data.birth}生）` : labelOf(child);
 }

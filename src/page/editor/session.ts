@@ -4,12 +4,14 @@ import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import type { Card } from "../document/types";
 import { type Draft, draftCard, openDraft } from "./draft";
+import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
 
 /** "open" also when another person takes the place of the one before, "input" when the user changed anything in the dialog. */
 export type EditorNews = "open" | "input" | "save" | "close";
 
 let draft: Draft | undefined;
+let history: SaveHistory = { since: new Date(), wordCount: 0 };
 const listeners = createListeners<[news: EditorNews]>();
 
 /** Selects the person and opens the editor on him. What was typed for another one is thrown away. */
@@ -71,11 +73,20 @@ export function typeDisplayRelation(text: string): void {
 /** What both 保存 buttons do: one undo step, or none when nothing changed or the save was refused. */
 export function saveEditor(): SaveResult | undefined {
   if (draft === undefined) return undefined;
-  const result = savePerson(currentDocument(), draft, () => performance.timeOrigin + performance.now());
+  const [document, typed, start] = [currentDocument(), draft, performance.now()];
+  const result = savePerson(document, typed, () => performance.now());
+  const attempt = { document, draft: typed, result, endedAt: new Date(), durationMs: performance.now() - start };
+  history = withAttempt(history, attempt);
+  if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
   if (result.ok) changeDocument(() => result.document);
   listeners.tell(result.ok ? "save" : "input");
   return result;
+}
+
+/** What the diagnostics tell of the last saves. */
+export function lastPersonSave() {
+  return personSaveRecord(history);
 }
 
 onDocumentChange((document, _before, why) => {

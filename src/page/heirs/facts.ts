@@ -14,8 +14,8 @@ import { relationWords, zkRelationIsBloodDespiteDivorce } from "./estimated-rela
 import { familyFields } from "./family-fields";
 import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } from "./flags";
 import { isUnrecognizedFatherChildLink, linksInStage, without } from "./legal-links";
+import { getLegitimacyMismatchNotice } from "./legitimacy";
 import { diedOn, getReferenceDeathSortValue, isAliveAtReference, isSameDeathDateAsReference } from "./life";
-import { getLegitimacyMismatchNotice } from "./old-law/estate-descendants";
 import { remembered } from "./remembered";
 import {
   computeSiblingShareWeightAgainstDecedent,
@@ -74,19 +74,20 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
   return Object.assign(facts, words, special);
 }
 
-type Words = Pick<RowFacts, "rawRelation" | "relation" | "isSiblingLinkDissolved" | "siblingWeight">;
+type Words = Pick<RowFacts, "rawRelation" | "relation" | "siblingAdoption" | "siblingWeight">;
 
 /** What the person is to the decedent on the day of the stage, when adoptions may be over and half blood matters. */
 function wordsOf(relations: Relations, stage: Stage, places: Places, id: string, isFormerSpouse: boolean): Words {
   const rawRelation =
     stage.decedentId === "" ? "" : (relationWords(relations, stage.decedentId, stage.day).get(id) ?? "");
-  const words = { rawRelation, isSiblingLinkDissolved: false, siblingWeight: 0 };
+  const words = { rawRelation, siblingWeight: 0 };
   if (isFormerSpouse && !zkRelationIsBloodDespiteDivorce(rawRelation)) return { ...words, relation: "前配偶者" };
   const relation = places.heirs.has(id) ? wordOfHeir(relations, stage, id, rawRelation) : rawRelation;
   if (!relation.endsWith("兄弟姉妹")) return { ...words, relation };
-  if (getSiblingBranchLinkStatus(relations, stage, id)?.state !== "inForce") {
+  const siblingLink = getSiblingBranchLinkStatus(relations, stage, id)?.state;
+  if (siblingLink !== "inForce") {
     const representsAnother = (places.siblings.get(id)?.branchKey ?? id) !== id;
-    return { ...words, relation: representsAnother ? "甥姪" : "その他", isSiblingLinkDissolved: true };
+    return { ...words, relation: representsAnother ? "甥姪" : "その他", siblingAdoption: siblingLink };
   }
   const isHalf = getSiblingBloodJudgementInfo(relations, stage, id).weight === 1;
   const siblingWeight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);

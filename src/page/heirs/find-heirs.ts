@@ -55,7 +55,7 @@ function search(relations: Relations, stage: Stage): Places {
     return { ...places, heirs: new Set(stage.succession.candidateAssessments.map(({ personId }) => personId)) };
   }
   if (stage.road !== "isan") return places;
-  const { estate, representedAdoptees } = findEstateHeirs(relations, stage);
+  const { estate, representedAdoptees } = findEstateHeirs(relations, stage, notes);
   const [first] = estate.values();
   return { ...places, estate, representedAdoptees, heirs: new Set(estate.keys()), rank: first?.rank ?? 0 };
 }

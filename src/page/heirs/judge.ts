@@ -5,8 +5,8 @@ import { relationIsSiblingRank } from "./estimated-relations";
 import * as warn from "./judgment-warnings";
 import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "./law-periods";
 import { hasLifetimeKatokuTransferBeforeDeath } from "./old-law/handover";
-import { isKatokuInheritedHouseHead, isOldLawHouseHeadAtReference } from "./old-law/house-head";
-import type { Judgment, Places, ReasonCode, RowFacts, Stage, Verdict } from "./types";
+import { hasBeenHouseHead, isOldLawHouseHeadAtReference } from "./old-law/house-head";
+import type { Judgment, Places, RowFacts, Stage, Verdict } from "./types";
 
 /** What a row says before its person is judged. */
 export const NOT_JUDGED: Judgment = {
@@ -40,7 +40,7 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
       ...(hold && { candidate: "要確認" }),
       ...(note && { candidate: note.candidate, ...NO_PLACE }),
     },
-    decidedBy: note?.reason ?? (hold && REASON_ON_HOLD[hold.cause]) ?? decidedBy,
+    decidedBy: note?.reason ?? decidedBy,
     warnings: [
       ...warnings,
       ...warningsOnPerson(stage, facts, decided),
@@ -50,19 +50,12 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
   };
 }
 
-const REASON_ON_HOLD = {
-  sameDay: "check.sameDayInStage",
-  undecided: "check.undecidedInStage",
-  failedRow: "check.failure",
-  failure: "check.failure",
-} as const;
-
 const NO_PLACE = { rankCategory: 0, branchKey: "", siblingWeight: 0, ascendantGeneration: 0 } as const;
 
 /** What is not said stays as it is for somebody who does not inherit. */
 interface Decision {
   readonly judgment?: Partial<Judgment>;
-  readonly decidedBy?: ReasonCode;
+  readonly decidedBy?: Verdict["decidedBy"];
   readonly warnings?: readonly string[];
 }
 
@@ -79,7 +72,7 @@ function decide(relations: Relations, stage: Stage, places: Places, facts: RowFa
   if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者") return { decidedBy: "out.adoptionEnded" };
   if (places.hold?.cause === "failure") {
     const isOut = !facts.isAlive || ["被相続人", "前配偶者", "その他"].includes(relation);
-    return isOut ? OUT : { judgment: CHECK, decidedBy: "check.failure", warnings: [warn.ROW_ERROR] };
+    return isOut ? OUT : { judgment: CHECK, warnings: [warn.ROW_ERROR] };
   }
   if (stage.road === "katoku") return isHeir ? judgeSuccessor(stage, fields.ledgerId) : OUT;
   if (fields.sameDeathAsDecedent) return { judgment: CHECK, warnings: [warn.DIED_SAME_DAY] };
@@ -136,9 +129,7 @@ function judgeEstate(relations: Relations, stage: Stage, places: Places, facts: 
 
 function formerHouseHeads(relations: Relations, { decedentId, day }: Stage): readonly string[] {
   return relations.persons
-    .filter(
-      ({ id, data }) => id !== decedentId && (data.oldLawKoshu === "1" || isKatokuInheritedHouseHead(relations, id)),
-    )
+    .filter(({ id }) => id !== decedentId && hasBeenHouseHead(relations, id))
     .filter(({ id }) => !isOldLawHouseHeadAtReference(relations, id, day))
     .map((person) => person.name)
     .filter(Boolean);

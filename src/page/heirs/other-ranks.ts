@@ -1,12 +1,13 @@
 import { generationsFrom } from "../persons/kinship";
-import type { Relations } from "../persons/model";
+import type { Day, Relations } from "../persons/model";
 import { getLinkState } from "./adoptions";
 import { isDisinherited, isRenounced, isSameDeathPresumed } from "./flags";
 import { linksInStage } from "./legal-links";
-import { isAliveAtReference, isBornTooLate, isDeadBeforeReference, isSameDeathDateAsReference } from "./life";
+import { isAliveAtReference, isDeadBeforeReference, isSameDeathDateAsReference } from "./life";
 import {
   type AdoptionNotes,
   followLine,
+  isLeftOut,
   type Line,
   markAdoptionDissolvedBranchNote,
   setAdoptionRepresentationNote,
@@ -15,6 +16,7 @@ import {
   computeSiblingShareWeightAgainstDecedent,
   getSiblingBranchLinkStatus,
   getSiblingRepresentationDepth,
+  type SiblingBranchLinkStatus,
 } from "./siblings";
 import type { AscendantPlace, SiblingBranch, SiblingPlace, Stage } from "./types";
 
@@ -51,7 +53,6 @@ export function buildRank3CandidateInfoMap(
   const links = linksInStage(relations, stage);
   const depth = getSiblingRepresentationDepth(stage.period);
   const places = new Map<string, SiblingPlace>();
-  const formerSiblings = new Map<string, "out.siblingAdoptionEnded" | "out.siblingAdoptionLater">();
 
   const visitChildren = (line: Line, branch: SiblingBranch): void => {
     for (const { personId } of links.childrenOf(line.path.at(-1)!)) {
@@ -63,48 +64,48 @@ export function buildRank3CandidateInfoMap(
     }
   };
 
-  for (const id of siblingsOf(relations, stage)) {
-    const { state, adoptionSort } = getSiblingBranchLinkStatus(relations, stage, id)!;
-    if (state !== "inForce") {
-      formerSiblings.set(id, state === "dissolved" ? "out.siblingAdoptionEnded" : "out.siblingAdoptionLater");
-      continue;
-    }
-    if (isBornTooLate(relations, id, day)) notes.set(id, { ...notes.get(id), isBornTooLate: true });
-    if (isRenounced(relations, stage, id) || isBornTooLate(relations, id, day)) continue;
-    const branch: SiblingBranch = {
-      branchKey: id,
-      branchName: relations.person(id)?.name || id,
-      weight: computeSiblingShareWeightAgainstDecedent(relations, stage, id),
-      generation: 1,
-      pendingSameDeath: false,
-      pendingSameDeathName: "",
-    };
+  const visitSibling = (id: string, adoptionSort: Day | undefined): void => {
+    if (isLeftOut(relations, stage, notes, id)) return;
     const diedSameDay = isSameDeathDateAsReference(relations, id, day);
     const isPending = diedSameDay && !isSameDeathPresumed(relations, id);
+    const name = relations.person(id)?.name || id;
+    const branch: SiblingBranch = {
+      branchKey: id,
+      branchName: name,
+      weight: computeSiblingShareWeightAgainstDecedent(relations, stage, id),
+      generation: 1,
+      pendingSameDeath: isPending,
+      pendingSameDeathName: isPending ? name : "",
+    };
     if (isAliveAtReference(relations, id, day)) addBranch(places, id, branch);
     else if (depth > 0 && (diedSameDay || isDeadBeforeReference(relations, id, day))) {
-      visitChildren(
-        { path: [id], ...(adoptionSort !== undefined && { adoptionSort }) },
-        isPending ? { ...branch, pendingSameDeath: true, pendingSameDeathName: branch.branchName } : branch,
-      );
+      visitChildren({ path: [id], adoptionSort }, branch);
     }
-  }
+  };
 
-  for (const [id, reason] of formerSiblings) {
-    if (places.has(id)) continue;
-    if (reason === "out.siblingAdoptionEnded") markAdoptionDissolvedBranchNote(relations, stage, notes, id, reason);
-    else setAdoptionRepresentationNote(notes, id, reason);
+  const siblings = siblingsOf(relations, stage);
+  for (const [id, { state, adoptionSort }] of siblings) if (state === "inForce") visitSibling(id, adoptionSort);
+  for (const [id, { state }] of siblings) {
+    if (state === "inForce" || places.has(id)) continue;
+    if (state === "notYetEffective") setAdoptionRepresentationNote(notes, id, "out.siblingAdoptionLater");
+    else markAdoptionDissolvedBranchNote(relations, stage, notes, id, "out.siblingAdoptionEnded");
   }
   return places;
 }
 
-/** Everybody who has a parent in common with the decedent, in canvas order, whatever else he is to him. */
-function siblingsOf(relations: Relations, stage: Stage): readonly string[] {
+/** Everybody who has, or had, a parent in common with the decedent, in canvas order, whatever else he is to him. */
+function siblingsOf(relations: Relations, stage: Stage): ReadonlyMap<string, SiblingBranchLinkStatus> {
   const links = linksInStage(relations, stage);
   const siblings = new Set(
     links.parentsOf(stage.decedentId).flatMap((parent) => links.childrenOf(parent.personId).map((row) => row.personId)),
   );
-  return relations.persons.map(({ id }) => id).filter((id) => id !== stage.decedentId && siblings.has(id));
+  const statuses = new Map<string, SiblingBranchLinkStatus>();
+  for (const { id } of relations.persons) {
+    if (id === stage.decedentId || !siblings.has(id)) continue;
+    const status = getSiblingBranchLinkStatus(relations, stage, id);
+    if (status !== undefined) statuses.set(id, status);
+  }
+  return statuses;
 }
 
 /** The nearest line gives the fields of the place. */

@@ -26,7 +26,7 @@ export interface Line {
   /** From the decedent's child, or from his sibling, to that person. */
   readonly path: readonly string[];
   /** The day of the adoption that brought that person into the line. */
-  readonly adoptionSort?: Day;
+  readonly adoptionSort?: Day | undefined;
 }
 
 /**
@@ -53,13 +53,16 @@ export function followLine(
   if (linkState === "dissolved" && !isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, childId)) {
     markAdoptionDissolvedBranchNote(relations, stage, notes, childId);
   }
-  if (linkState !== "inForce" || isRenounced(relations, stage, childId)) return undefined;
-  if (isBornTooLate(relations, childId, day)) {
-    notes.set(childId, { ...notes.get(childId), isBornTooLate: true });
-    return undefined;
-  }
+  if (linkState !== "inForce" || isLeftOut(relations, stage, notes, childId)) return undefined;
   const { isAdoptive, adoptionSort } = getRank1AdoptionEdgeInfo(relations, parentId, childId, decedentId);
-  return { path: [...line.path, childId], ...(isAdoptive && { adoptionSort }) };
+  return { path: [...line.path, childId], adoptionSort: isAdoptive ? adoptionSort : undefined };
+}
+
+/** Whether a person neither inherits nor is represented, whatever his line: after a renunciation, or born long after the start. */
+export function isLeftOut(relations: Relations, stage: Stage, notes: AdoptionNotes, id: string): boolean {
+  if (!isBornTooLate(relations, id, stage.day)) return isRenounced(relations, stage, id);
+  notes.set(id, { ...notes.get(id), isBornTooLate: true });
+  return true;
 }
 
 /** A reason to keep somebody out stays, a reason to ask the user gives way to every later one. */
@@ -67,6 +70,17 @@ export function setAdoptionRepresentationNote(notes: AdoptionNotes, id: string, 
   const note = notes.get(id);
   if (note?.verdict?.candidate === "対象外") return;
   notes.set(id, { ...note, verdict: { candidate: reason.startsWith("out.") ? "対象外" : "要確認", reason } });
+}
+
+/** The same for a person and everybody below him. */
+export function markLine(
+  relations: Relations,
+  stage: Stage,
+  notes: AdoptionNotes,
+  topId: string,
+  reason: OutReason | CheckReason,
+): void {
+  for (const id of lineBelow(relations, stage, topId).keys()) setAdoptionRepresentationNote(notes, id, reason);
 }
 
 /** Tells an adoptee whose adoption had ended, and everybody below him, why they do not count through it. */
@@ -104,9 +118,7 @@ function evaluateAdoptionRepresentationBirthRule(
   if (isDoubtful && stage.admitsDoubtful) return true;
   const isOtherParentDoubtful = doubtfulParents.some((id) => id !== path.at(-1));
   const doubt = isOtherParentDoubtful ? "check.otherLineDate" : "check.adoptionDates";
-  for (const id of lineBelow(relations, stage, childId).keys()) {
-    setAdoptionRepresentationNote(notes, id, isDoubtful ? doubt : "out.bornBeforeAdoption");
-  }
+  markLine(relations, stage, notes, childId, isDoubtful ? doubt : "out.bornBeforeAdoption");
   return false;
 }
 

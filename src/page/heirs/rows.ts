@@ -68,7 +68,7 @@ function buildRow(
 ): RowWithoutShare {
   const facts = factsOf(relations, stage, places, person, no);
   const verdict = isDeferred ? undefined : judge(relations, stage, places, facts);
-  const texts = rowTexts(relations, stage, places, facts, verdict);
+  const texts = rowTexts(stage, places, facts, verdict);
   // Many times faster than spreading so many fields.
   return Object.assign({}, facts.fields, verdict?.judgment ?? NOT_JUDGED, texts, stageFields(stage));
 }

@@ -1,7 +1,8 @@
 import { groupBy } from "../persons/group-by";
 import type { Relations } from "../persons/model";
+import { addUp, divideDownLines, type Part, partOf, sum, WHOLE } from "./division";
 import { relationWords } from "./estimated-relations";
-import { formatForm2Fraction, reduceForm2Fraction, unifyShareMapDenominators } from "./fractions";
+import { formatForm2Fraction, unifyShareMapDenominators } from "./fractions";
 import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "./law-periods";
 import { linkWeight } from "./link-weight";
 import type { LegalShareText, Places, ShareFraction, Stage } from "./types";
@@ -34,11 +35,6 @@ export function computeForm2LegalShareMap(
   }
 }
 
-const WHOLE: ShareFraction = { n: 1n, d: 1n };
-
-/** Somebody's part of the estate. A person can have several. */
-type Part = readonly [id: string, share: ShareFraction];
-
 function modernShares(
   relations: Relations,
   stage: Stage,
@@ -54,49 +50,13 @@ function modernShares(
   const blood = spouses.length === 0 ? WHOLE : rule.blood;
   const isHalved = !nonMaritalEqual && isForm2NonMaritalChildHalfShareDate(stage.day);
   const weigh = (parentId: string, childId: string) => (isHalved ? linkWeight(relations, parentId, childId) : 1n);
-  const parts = [
+  const lines = relatives.flatMap((id) => places.descendants.get(id)?.paths.map(({ path }) => path) ?? []);
+  return addUp([
     ...spouses.map((id): Part => [id, rule.spouse]),
-    ...(rank === 1 ? descendantsParts(places, relatives, blood, stage.decedentId, weigh) : []),
+    ...(rank === 1 ? divideDownLines(lines, blood, stage.decedentId, weigh) : []),
     ...(rank === 2 ? relatives.map((id): Part => [id, partOf(blood, 1n, BigInt(relatives.length))]) : []),
     ...(rank === 3 ? siblingsParts(places, relatives, blood) : []),
-  ];
-
-  const shares = new Map<string, ShareFraction>();
-  for (const [id, share] of parts) {
-    const { n, d } = shares.get(id) ?? { n: 0n, d: 1n };
-    shares.set(id, reduceForm2Fraction(n * share.d + share.n * d, d * share.d));
-  }
-  return shares;
-}
-
-/** Each generation divides what came to its parent, down to the heirs. */
-function descendantsParts(
-  places: Places,
-  heirs: readonly string[],
-  estate: ShareFraction,
-  decedentId: string,
-  weigh: (parentId: string, childId: string) => bigint,
-): readonly Part[] {
-  const divide = (lines: readonly (readonly string[])[], share: ShareFraction, parentId: string): readonly Part[] => {
-    const branches = [...groupBy(lines, ([childId]) => childId!)];
-    const weights = branches.map(([childId]) => weigh(parentId, childId));
-    return branches.flatMap(([childId, branch], place) => {
-      const part = partOf(share, weights[place]!, sum(weights));
-      const isHeir = branch.some((line) => line.length === 1);
-      return isHeir
-        ? [[childId, part] as const]
-        : divide(
-            branch.map((line) => line.slice(1)),
-            part,
-            childId,
-          );
-    });
-  };
-  return divide(
-    heirs.flatMap((id) => places.descendants.get(id)?.paths.map(({ path }) => path) ?? []),
-    estate,
-    decedentId,
-  );
+  ]);
 }
 
 /** The siblings' lines divide by blood, those who stand in one line equally, whatever their generation. */
@@ -108,12 +68,4 @@ function siblingsParts(places: Places, heirs: readonly string[], estate: ShareFr
     const part = partOf(estate, weights[place]!, sum(weights) * BigInt(line.length));
     return line.map(({ id }): Part => [id, part]);
   });
-}
-
-function partOf({ n, d }: ShareFraction, weight: bigint, total: bigint): ShareFraction {
-  return reduceForm2Fraction(n * weight, d * total);
-}
-
-function sum(weights: readonly bigint[]): bigint {
-  return weights.reduce((total, weight) => total + weight, 0n);
 }

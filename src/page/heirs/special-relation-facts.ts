@@ -1,12 +1,8 @@
 import type { Relations } from "../persons/model";
 import { isDisinherited } from "./flags";
-import { iezukiNotes, iezukiStatusesForParent, ledgerNotesFor } from "./house-born-stepchild";
-import {
-  collectRelations,
-  isSpecialRelationActive,
-  specialDescendantEntries,
-  specialRelationSupersededByNormalRelation,
-} from "./special-relations";
+import { iezukiStatusesForParent } from "./house-born-stepchild";
+import { iezukiNotes, ledgerNotesFor } from "./special-relation-notes";
+import { specialRelationsAt } from "./special-relations";
 import type { RowFacts, SpecialRelationFacts, Stage } from "./types";
 
 type Facts = Pick<RowFacts, "isHouseBornHeir" | "specialRelations" | "specialRelationNotes">;
@@ -28,12 +24,10 @@ export function specialRelationFacts(relations: Relations, stage: Stage, id: str
 }
 
 function relationsUnderOldLaw(relations: Relations, { decedentId, day }: Stage, id: string): SpecialRelationFacts {
-  const active = collectRelations(relations).filter(
-    (row) => isSpecialRelationActive(row, day) && !specialRelationSupersededByNormalRelation(relations, row, day),
-  );
+  const active = specialRelationsAt(relations, day);
   const ofDecedent = active.filter((row) => row.specialParentId === decedentId);
   const [grandchild] = ofDecedent.flatMap((row) =>
-    specialDescendantEntries(row)
+    row.grandchildren
       .filter((entry) => entry.childId === id && entry.state === "apply")
       .map((entry) => ({ type: row.type, generation: entry.parentId === row.childId ? 2 : 3 }) as const),
   );

@@ -2,12 +2,11 @@ import type { Relations } from "../persons/model";
 import { getForm2InheritanceSharePeriodKeyFromSort } from "./law-periods";
 import { getReferenceDeathSortValue } from "./life";
 import { isOldCivilCodeNonHouseHeadDecedent } from "./old-law/estate";
-import { getKatokuTransferEventInfo } from "./old-law/handover";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
 import type { BuildOptions, Road, Stage, StageFields } from "./types";
 
 const NOBODY: ReadonlySet<string> = new Set();
-const MAX_SUCCESSION_ORDER = 200;
+export const MAX_SUCCESSION_ORDER = 200;
 
 /**
  * Which inheritance this is. A house head whose successor is named leaves the headship on the day when he hands it over, his
@@ -17,7 +16,7 @@ export function openStage(relations: Relations, id: string, order: number, optio
   const decedentId = id || (relations.decedent?.id ?? "");
   const { estateBasis = "auto", newLawFor = NOBODY, respectDisinheritance = true } = options;
   const succession = getKatokuSuccessionAssessment(relations, decedentId);
-  const handover = getKatokuTransferEventInfo(relations, decedentId);
+  const handover = succession.eventInfo;
   const isHeadship = estateBasis === "auto" && succession.status !== "none";
 
   const death = getReferenceDeathSortValue(relations, decedentId);

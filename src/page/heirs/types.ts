@@ -120,7 +120,7 @@ export interface Places {
    * designated to succeed to the headship. The spouse inherits beside them since 1947 and is not among them.
    */
   readonly heirs: ReadonlySet<string>;
-  /** Adoptees whose descendants represent them although the adoption had ended. */
+  /** Adoptees whose descendants can represent them although the adoption had ended. */
   readonly representedAdoptees: ReadonlySet<string>;
   /**
    * The rank that inherits; 0: none. 1 descendants, 2 ascendants, 3 siblings; on the road "isan" 1 descendants,
@@ -193,7 +193,7 @@ export type OldLawRank = 1 | 2 | 3 | 4;
 /** What an adoption, or a late birth, means for a person's place, where that needs saying. */
 export interface AdoptionNote {
   /** Keeps the person out, or leaves him to the user. "対象外" is never replaced. */
-  readonly verdict?: { readonly candidate: "対象外" | "要確認"; readonly reason: ReasonCode };
+  readonly verdict?: { readonly candidate: "対象外" | "要確認"; readonly reason: OutReason | CheckReason };
   /** The name of the parent through whom the person counts all the same; empty when that parent has none. */
   readonly countedThrough?: string;
   /** A line leads to the person, but he was born more than 300 days after the start. */
@@ -300,8 +300,8 @@ export interface Judgment {
 /** What the judgment hands to the texts. */
 export interface Verdict {
   readonly judgment: Judgment;
-  /** What decided where it was not the ordinary order of ranks: an ended adoption, a note, a rank of the old law, a hold. */
-  readonly decidedBy?: ReasonCode;
+  /** What decided where it was not the ordinary order of ranks: an ended adoption, a note or a rank of the old law. */
+  readonly decidedBy?: OutReason | CheckReason;
   readonly warnings: readonly string[];
 }
 
@@ -325,8 +325,8 @@ export interface RowFacts {
   readonly isUnrecognizedChild: boolean;
   /** An adoption between the decedent and the person had ended. */
   readonly isAdoptionEnded: boolean;
-  /** Somebody who was a sibling only by an adoption that was not in force. */
-  readonly isSiblingLinkDissolved: boolean;
+  /** Why somebody who was a sibling only by an adoption is none on the day. */
+  readonly siblingAdoption?: "dissolved" | "notYetEffective";
   readonly specialAdoption?: SpecialAdoptionEffect;
   /** 0 for everybody who is no sibling; 2 for all siblings where the law does not halve half blood. */
   readonly siblingWeight: number;
@@ -407,7 +407,6 @@ export type OutReason =
   | "out.sameDay"
   | "out.diedTogether"
   | "out.deadBefore"
-  | "out.unrelated"
   | "out.notRepresented"
   | "out.nearerDescendant"
   | "out.nearerHeir"
@@ -438,11 +437,7 @@ export type CheckReason =
   | "check.noSex"
   | "check.sameDay"
   | "check.sameDayInStage"
-  | "check.sameDaySibling"
-  | "check.sameDayDescendant"
   | "check.undecidedInStage"
-  | "check.noSpouse"
-  | "check.noParents"
   | "check.unclear"
   | "check.specialAdoption"
   | "check.otherLineDate"
@@ -456,18 +451,6 @@ export type CheckReason =
  *   legal-links                 linksInStage(relations, stage): legalLinks with `admitsDoubtful`; every rule of a stage uses it
  *   life                        isBornTooLate(relations, id, day)
  *   link-weight                 isOldLawNonMaritalChildLink(relations, parentId, childId), linkWeight(…): 2n | 1n
- *   old-law/handover            getKatokuTransferEventInfo(relations, id), hasLifetimeKatokuTransferBeforeDeath(relations, id)
- *   old-law/successor           getKatokuSuccessionAssessment(relations, id)
- *   old-law/house-head          isOldLawHouseHeadAtReference(relations, id, day), isKatokuInheritedHouseHead(relations, id)
- *   old-law/estate              isOldCivilCodeNonHouseHeadDecedent(relations, id, { newLawFor, estateBasis? }),
- *                               findEstateHeirs(relations, stage): EstateHeirs (only the persons of the first rank, with shares)
- *   old-law/estate-descendants  getLegitimacyMismatchNotice(relations, id)
- *   special-relations           collectRelations(relations): records; isSpecialRelationActive(record, day),
- *                               specialRelationSupersededByNormalRelation(relations, record, day), specialDescendantEntries(record),
- *                               specialAppliedDescendantIds(record, parentId): Set, biologicalChildrenOf(relations, id): IDs
- *   house-born-stepchild        iezukiStatusesForParent(relations, parentId, day): items with `row` (the record), `childId`, `mode`;
- *                               iezukiNotes(relations, item, day, isDisinherited: (id) => boolean),
- *                               ledgerNotesFor(relations, id, decedentId, day, isDisinherited)
  *   texts                       rowTexts(relations, stage, places, facts, verdict): RowTexts, with the warnings of the verdict in
  *                               their place; verdict === undefined: deferred. The warnings of the judgment are in judgment-warnings
  *   next-inheritance            nextInheritances(relations, stage, rows, options): Map<person ID, NextSuccessionInfo>

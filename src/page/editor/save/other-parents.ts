@@ -24,14 +24,14 @@ export function withOtherParents(document: ProjectDocument, draft: Draft): Proje
   const isOnly = rows.length === 1 && rows[0]!.status === "current";
   const ids = rows.map(({ personId }) => personId);
   const spouses = { selfId: self.id, ids, onlyId: isOnly ? ids[0]! : "" };
-  return draft.children
-    .filter(({ personId }) => personId !== "")
-    .reduce((next, shown) => {
-      const [row, opened] = [self.children, draft.opened.children].map((list) =>
-        list.find(({ personId }) => personId === shown.personId),
-      );
-      return withOtherParent(next, spouses, { ...shown, ...row! }, opened as ChildRow | undefined);
-    }, document);
+  let next = document;
+  for (const shown of draft.children) {
+    const isChild = ({ personId }: ChildEntry) => personId === shown.personId;
+    const row = self.children.find(isChild);
+    if (row === undefined) continue;
+    next = withOtherParent(next, spouses, { ...shown, ...row }, draft.opened.children.find(isChild));
+  }
+  return next;
 }
 
 function withOtherParent(
@@ -91,32 +91,30 @@ function withoutLink(document: ProjectDocument, parentId: string, childId: strin
   );
 }
 
-/** Gives a relation that one of the two cards records its rows on the other. */
+/** Gives a relation that one of the two cards records its row on the other. */
 function withBothRows(document: ProjectDocument, parentId: string, childId: string): ProjectDocument {
   const [parent, child] = [personIn(document, parentId), personIn(document, childId)];
   const [onParent, onChild] = [rowFor(child, parent.children), rowFor(parent, child.parents)];
-  if (onParent !== undefined && onChild !== undefined) return document;
+  const known = onParent ?? onChild;
+  if (known === undefined || (onParent !== undefined && onChild !== undefined)) return document;
 
-  const autoLinkedFromSpouse = (onParent ?? onChild)!.autoLinkedFromSpouse;
-  const next =
-    onParent === undefined
-      ? changeCards(document, [parentId], (card) => {
-          const row = { ...childRowFor(child, onChild!), autoLinkedFromSpouse };
-          return withRows(card, "children", withRow(parent.children, row));
-        })
-      : changeCards(document, [childId], (card) => {
-          const row = { ...parentRowFor(parent, onParent), autoLinkedFromSpouse };
-          return withRows(card, "parents", withRow(child.parents, row));
-        });
-  const row = (onParent ?? onChild)!;
-  return isAdoptive(row) ? withAdoptionEntries(next, parentId, childId, row) : next;
+  const { autoLinkedFromSpouse } = known;
+  const next = changeCards(document, [onParent === undefined ? parentId : childId], (card) => {
+    if (onParent !== undefined) {
+      const row = { ...parentRowFor(parent, onParent), autoLinkedFromSpouse };
+      return withRows(card, "parents", withRow(child.parents, row));
+    }
+    const row = { ...childRowFor(child, onChild!), autoLinkedFromSpouse };
+    return withRows(card, "children", withRow(parent.children, row));
+  });
+  return isAdoptive(known) ? withAdoptionEntries(next, parentId, childId, known) : next;
 }
 
-function hasOtherParent(document: ProjectDocument, childId: string, selfId: string): boolean {
+export function hasOtherParent(document: ProjectDocument, childId: string, selfId: string): boolean {
   const parents = relationsOf(document).parentsOf(childId);
   return parents.some((row) => row.personId !== selfId && !isAdoptive(row));
 }
 
-function isNonMarital({ status, relation }: ChildEntry): boolean {
+export function isNonMarital({ status, relation }: ChildEntry): boolean {
   return status.includes("非嫡出") || /非嫡出|認知/.test(relation);
 }

@@ -108,7 +108,7 @@ test("a relation that one card records gets its second row as soon as any relati
   expect(married.person("母").children).toMatchObject([{ personId: "子", status: "嫡出子" }]);
 });
 
-test("who is taken out goes from both cards; whoever else was linked in the meantime stays", () => {
+test("a child that is taken out goes from both cards, and keeps his other parent", () => {
   const before: Family = {
     父: { sex: "男", children: ["長女", "二女"] },
     二女: { parents: ["母"] },

@@ -9,7 +9,7 @@ import {
 import type { Draft } from "../draft";
 import { isSameLink } from "../draft-rows";
 import { changeCards, personIn, rowFor, takenOut, withoutPerson, withRow } from "./linked-cards";
-import { sharedAdoptionDates } from "./shared-dates";
+import { emptiedDates, sharedAdoptionDates } from "./shared-dates";
 
 /** The parents and children of the saved person on their own cards. */
 export function withParentsAndChildren(document: ProjectDocument, draft: Draft): ProjectDocument {
@@ -25,7 +25,7 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
     next = changeCards(next, [shown.personId], (card, child) => {
       const own = rowFor(self, child.parents);
       const row = rowFor(child, self.children)!;
-      const parent = parentRowFor(self, row, own, rowFor(child, draft.opened.children));
+      const parent = parentRowFor(self, row, own, emptiedDates(draft, "children", child.id));
       const autoLinkedFromSpouse = parent.autoLinkedFromSpouse && isSameLink(shown, draft.opened.children);
       return withRows(card, "parents", withRow(child.parents, { ...parent, autoLinkedFromSpouse }));
     });
@@ -34,7 +34,7 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
     next = changeCards(next, [shown.personId], (card, parent) => {
       const own = rowFor(self, parent.children);
       const row = rowFor(parent, self.parents)!;
-      const child = childRowFor(self, row, own, rowFor(parent, draft.opened.parents));
+      const child = childRowFor(self, row, own, emptiedDates(draft, "parents", parent.id));
       const autoLinkedFromSpouse = child.autoLinkedFromSpouse && isSameLink(shown, draft.opened.parents);
       const noSpouseCoParent = shown.isSpouseNoParent ? "1" : child.noSpouseCoParent;
       return withRows(card, "children", withRow(parent.children, { ...child, autoLinkedFromSpouse, noSpouseCoParent }));
@@ -44,25 +44,37 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
 }
 
 /** The child's row for a parent whose row for him is `row`. */
-export function parentRowFor(parent: Person, row: ChildEntry, own?: ParentEntry, opened?: ChildEntry): ParentEntry {
-  const relation = childStatusToParentRelation(row.status, parent.sex) || own?.relation || "";
+export function parentRowFor(
+  parent: Person,
+  row: ChildEntry,
+  own?: ParentEntry,
+  emptied?: readonly string[],
+): ParentEntry {
+  const known = own === undefined || isAdoptive(own) ? "" : own.relation;
+  const relation = childStatusToParentRelation(row.status, parent.sex) || known;
   return {
     ...(own ?? newRow("parents", { personId: parent.id, ...madeFrom(row) })),
     name: parent.name,
     relation: relation || deriveParentRelationBySex("", parent.sex),
-    ...sharedAdoptionDates({ row, opened, own }),
+    ...sharedAdoptionDates({ row, own, emptied }),
   };
 }
 
 /** The parent's row for a child whose row for him is `row`. */
-export function childRowFor(child: Person, row: ParentEntry, own?: ChildEntry, opened?: ParentEntry): ChildEntry {
-  const status = parentRelationToChildStatus(row.relation, child.sex) || (own?.status ?? "");
+export function childRowFor(
+  child: Person,
+  row: ParentEntry,
+  own?: ChildEntry,
+  emptied?: readonly string[],
+): ChildEntry {
+  const known = own === undefined || isAdoptive(own) ? "" : own.status;
+  const status = parentRelationToChildStatus(row.relation, child.sex) || known;
   return {
     ...(own ?? newRow("children", { personId: child.id, ...madeFrom(row) })),
     name: child.name,
     relation: fittingRelation(own?.relation || "子", status, child),
     status,
-    ...sharedAdoptionDates({ row, opened, own }),
+    ...sharedAdoptionDates({ row, own, emptied }),
   };
 }
 

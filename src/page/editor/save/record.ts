@@ -1,4 +1,210 @@
-/** What the last save did, for the diagnostics. */
-export interface PersonSaveRecord {
-  readonly checkedAt: string;
+import { personIdOf } from "../../document/cards";
+import type { ProjectDocument } from "../../document/types";
+import type { RowList } from "../../persons/model";
+import { isAdoptive } from "../../persons/rows";
+import type { Draft } from "../draft";
+import { type Comparison, compareRelations, relationEdges } from "./comparison";
+import type { SaveResult } from "./save-person";
+import type { Unclear } from "./unclear-relations";
+
+/** One press of 保存. */
+export interface SaveAttempt {
+  /** The project and the dialog's input before it. */
+  readonly document: ProjectDocument;
+  readonly draft: Draft;
+  readonly result: SaveResult;
+  readonly endedAt: Date;
+  readonly durationMs: number;
+}
+
+type Kind = Unclear["kind"];
+
+/** The saves of which the diagnostics still have something to tell. */
+export interface SaveHistory extends Partial<Readonly<Record<Kind | "last" | "stored", SaveAttempt>>> {
+  /** When the page began to watch. */
+  readonly since: Date;
+  readonly wordCount: number;
+}
+
+/** An unclear relation concerns one kind of relation; any other refusal none. */
+export function withAttempt(history: SaveHistory, attempt: SaveAttempt): SaveHistory {
+  const { result } = attempt;
+  const next = { ...history, last: attempt };
+  if (!result.ok && result.error === undefined) {
+    return result.unclear === undefined ? next : { ...next, [result.unclear.kind]: attempt };
+  }
+  const all = { ...next, parentChild: attempt, adoption: attempt, spouse: attempt };
+  return result.ok ? { ...all, stored: attempt, wordCount: result.work.wordCount ?? history.wordCount } : all;
+}
+
+/** What the diagnostics show of the last saves, worked out now. */
+export function personSaveRecord(history: SaveHistory) {
+  return {
+    /** Undefined before the first save. */
+    transaction: history.last && transactionStatus(history.last, history.wordCount),
+    parentChild: stageStatus("parentChild", history),
+    adoption: stageStatus("adoption", history),
+    spouse: stageStatus("spouse", history),
+    comparison: comparisonStatus(history),
+  };
+}
+
+function transactionStatus({ document, draft, result, endedAt, durationMs }: SaveAttempt, wordCount: number) {
+  const personCount = document.cards.length;
+  const relationsMs = result.ok ? result.work.relationsMs : undefined;
+  return {
+    checkedAt: endedAt.toISOString(),
+    durationMs: tenths(durationMs),
+    personCount,
+    cacheHits: 0,
+    cacheGenerations: 0,
+    normalize:
+      result.ok && relationsMs !== undefined
+        ? {
+            personCount,
+            sourceEdgeCount: LISTS.flatMap((list) => draft[list].filter(({ personId }) => personId !== "")).length,
+            changedCardCount: changedCards(document, result.document, LISTS).filter((id) => id !== draft.personId)
+              .length,
+            durationMs: tenths(relationsMs),
+            indexed: true,
+          }
+        : {
+            ...{ personCount, sourceEdgeCount: 0, changedCardCount: 0, durationMs: 0 },
+            ...{ indexed: true, semanticNoop: true },
+          },
+    error: result.ok || result.error === undefined ? "" : messageOf(result.error),
+    relationshipWriteBack: true,
+    saveFormatChanged: false,
+    deferredStateSync: false,
+    deferredOrderSync: false,
+    affectedRelationCount: wordCount,
+    loadRelationBaseline: {},
+  };
+}
+
+const LISTS = ["spouseEntries", "parents", "children"] as const;
+
+const COUNTS = { dateMismatchCount: 0, conflictCount: 0, dateMismatches: [] };
+
+/** What the status of each kind of relation says, and the lists that hold such relations. */
+const STAGES = {
+  parentChild: {
+    name: "親子API",
+    relations: "実親子関係",
+    lists: ["parents", "children"],
+    fields: { parentChildWriteBack: false, spouseWriteBack: false, adoptionWriteBack: false },
+    written: "parentChildWriteBack",
+  },
+  adoption: {
+    name: "養親子・縁組API",
+    relations: "養親子関係と縁組情報",
+    lists: ["parents", "children", "adoptionEntries"],
+    fields: { ...COUNTS, adoptionWriteBack: false, biologicalParentChildWriteBack: false, spouseWriteBack: false },
+    written: "adoptionWriteBack",
+  },
+  spouse: {
+    name: "配偶者API",
+    relations: "配偶者関係",
+    lists: ["spouseEntries"],
+    fields: { ...COUNTS, spouseWriteBack: false, parentChildWriteBack: false, adoptionWriteBack: false },
+    written: "spouseWriteBack",
+  },
+} as const;
+
+function stageStatus(kind: Kind, history: SaveHistory) {
+  const { name, relations, lists, fields, written } = STAGES[kind];
+  const attempt = history[kind];
+  const status = {
+    ...{ checkedAt: (attempt?.endedAt ?? history.since).toISOString(), targetLedgerId: attempt?.draft.personId ?? "" },
+    ...wantedCounts(kind, attempt?.draft),
+    ...NOTHING_COMPARED,
+    ...{ changedCardCount: 0, ...fields, fallbackUsed: false, reason: "" },
+  };
+  if (attempt === undefined) {
+    const reason = `次回の人物保存時に、${relations}を共通更新APIで最終確定します。`;
+    return { ...status, mode: "production-ready", label: `${name}本番適用・待機中`, reason };
+  }
+  const { document, draft, result } = attempt;
+  if (result.ok) {
+    const changedCardCount = changedCards(document, result.document, lists).length;
+    const edges = [...relationEdges(result.document, draft.personId)];
+    const comparedEdgeCount = edges.filter((edge) => kindOfEdge(edge) === kind).length;
+    const match = { mode: "production-match", label: `${name}本番適用・一致`, [written]: true };
+    return { ...status, ...match, comparedEdgeCount, changedCardCount };
+  }
+  if (result.unclear !== undefined) {
+    const { reason, unresolvedInputCount, conflictCount } = result.unclear;
+    const blocked = { mode: "production-blocked", label: `${name}保存中止`, fallbackUsed: true, reason };
+    return { ...status, ...blocked, unresolvedInputCount, ...("conflictCount" in fields && { conflictCount }) };
+  }
+  const reason = `共通更新APIの適用中に例外が発生したため、直前の従来保存結果へ復元しました：${messageOf(result.error)}`;
+  return { ...status, mode: "production-fallback", label: `${name}例外・従来方式へ退避`, fallbackUsed: true, reason };
+}
+
+function wantedCounts(kind: Kind, draft: Draft | undefined) {
+  const count = <Row extends { readonly personId: string }>(
+    rows: readonly Row[] = [],
+    isMeant: (row: Row) => boolean,
+  ) => rows.filter((row) => row.personId !== "" && isMeant(row)).length;
+  switch (kind) {
+    case "parentChild":
+      return {
+        desiredChildCount: count(draft?.children, (row) => !isAdoptive(row)),
+        desiredParentCount: count(draft?.parents, (row) => !isAdoptive(row)),
+      };
+    case "adoption":
+      return { desiredAdoptionCount: count(draft?.children, isAdoptive) + count(draft?.parents, isAdoptive) };
+    case "spouse":
+      return {
+        desiredCurrentCount: count(draft?.spouseEntries, ({ status }) => status === "current"),
+        desiredFormerCount: count(draft?.spouseEntries, ({ status }) => status === "former"),
+      };
+  }
+}
+
+function kindOfEdge(edge: string): Kind {
+  if (edge.startsWith("spouse|")) return "spouse";
+  return edge.endsWith("|biological") ? "parentChild" : "adoption";
+}
+
+const NOTHING_COMPARED: Comparison = {
+  ...{ comparedEdgeCount: 0, mismatchCount: 0, missingCount: 0, unexpectedCount: 0, unresolvedInputCount: 0 },
+  ...{ missingEdges: [], unexpectedEdges: [] },
+};
+
+function comparisonStatus({ stored, since }: SaveHistory) {
+  const status = {
+    checkedAt: (stored?.endedAt ?? since).toISOString(),
+    targetLedgerId: stored?.draft.personId ?? "",
+    ...{ relationshipWriteBack: false, saveDataWriteBack: false },
+  };
+  if (stored === undefined || !stored.result.ok) {
+    const reason = "次回の人物保存時に、共通関係更新APIの予定結果と従来保存結果を比較します。";
+    return { ...status, mode: "shadow-ready", label: "影運転待機中", reason, ...NOTHING_COMPARED };
+  }
+  const comparison = compareRelations(stored.draft, stored.result.document);
+  const { mismatchCount, unresolvedInputCount } = comparison;
+  if (mismatchCount + unresolvedInputCount === 0) {
+    return { ...status, mode: "shadow-match", label: "影運転比較・一致", reason: "", ...comparison };
+  }
+  const reason =
+    unresolvedInputCount > 0
+      ? "編集行にledgerIdで解決できない関係が含まれています。"
+      : "共通関係更新APIの予定結果と従来保存結果が一致しません。従来保存結果は変更していません。";
+  return { ...status, mode: "shadow-mismatch", label: "影運転比較・不一致", reason, ...comparison };
+}
+
+/** Whose rows in any of these lists are others than before. */
+function changedCards(before: ProjectDocument, after: ProjectDocument, lists: readonly RowList[]): readonly string[] {
+  return after.cards
+    .filter((card, index) => lists.some((list) => card.dataset[list] !== before.cards[index]!.dataset[list]))
+    .map(personIdOf);
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+function tenths(milliseconds: number): number {
+  return Math.round(milliseconds * 10) / 10;
 }

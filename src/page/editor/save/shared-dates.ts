@@ -1,31 +1,45 @@
 import type { ChildEntry, ParentEntry } from "../../persons/model";
 import { isAdoptive } from "../../persons/rows";
+import type { Draft } from "../draft";
 
-/** The rows of one relation. */
-interface Sides<Row, OtherRow> {
+/** What becomes of the dates in the other person's row. */
+interface Sharing<Row, OtherRow> {
   /** The row of the saved person. */
   readonly row: Row & { readonly dateSyncEnabled: boolean };
-  /** What it said when the dialog opened. */
-  readonly opened: Row | undefined;
   /** The row of the other person so far. */
   readonly own: OtherRow | undefined;
+  /** An empty date goes over only when the user emptied it. */
+  readonly emptied?: readonly string[];
 }
 
-/** The dates of the other person's row. An empty date goes there only when the user emptied it. */
 export function sharedDates<Field extends string>(
   fields: readonly Field[],
-  { row, opened, own }: Sides<Readonly<Record<Field, string>>, Readonly<Record<Field, string>>>,
+  { row, own, emptied = [] }: Sharing<Readonly<Record<Field, string>>, Readonly<Record<Field, string>>>,
 ): Readonly<Record<Field, string>> {
   const dates = fields.map((field) => {
-    const isGiven = row.dateSyncEnabled && (row[field] !== "" || (opened?.[field] ?? "") !== "");
+    const isGiven = row.dateSyncEnabled && (row[field] !== "" || emptied.includes(field));
     return [field, isGiven ? row[field] : (own?.[field] ?? "")];
   });
   return Object.fromEntries(dates);
 }
 
-/** The same for an adoption, whose dates go with it. */
-export function sharedAdoptionDates(sides: Sides<ChildEntry | ParentEntry, ChildEntry | ParentEntry>) {
-  const { row, opened } = sides;
-  const isOver = row.dateSyncEnabled && opened !== undefined && isAdoptive(opened) && !isAdoptive(row);
-  return isOver ? { adoptionDate: "", dissolutionDate: "" } : sharedDates(["adoptionDate", "dissolutionDate"], sides);
+/** The same for an adoption. What is none has no dates on either card. */
+export function sharedAdoptionDates(sharing: Sharing<ChildEntry | ParentEntry, ChildEntry | ParentEntry>) {
+  const { row } = sharing;
+  if (row.dateSyncEnabled && !isAdoptive(row)) return { adoptionDate: "", dissolutionDate: "" };
+  return sharedDates(["adoptionDate", "dissolutionDate"], sharing);
+}
+
+/** The dates that the user emptied in the row of a person; to type one that does not exist is no emptying. */
+export function emptiedDates(
+  draft: Draft,
+  list: "spouseEntries" | "parents" | "children",
+  personId: string,
+): readonly string[] {
+  const [now, before] = [draft[list], draft.opened[list]].map((rows: readonly { readonly personId: string }[]) => {
+    const fields: Readonly<Record<string, unknown>> = { ...rows.find((row) => row.personId === personId) };
+    return fields;
+  });
+  if (now!.key !== before!.key) return [];
+  return Object.keys(before!).filter((field) => /Date$/.test(field) && before![field] !== "" && now![field] === "");
 }

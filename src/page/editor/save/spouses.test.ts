@@ -32,6 +32,13 @@ test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, Partial<SpouseRow
   ["an unchanged one too, when anything changed", { marriageDate: day }, { marriageDate: otherDay }, {}, day],
   ["whatever the other card's flag says", { marriageDate: day }, { dateSyncEnabled: false }, {}, day],
   ["an emptied one empties the other", { marriageDate: day }, { marriageDate: day }, { marriageDate: "" }, ""],
+  [
+    "one that does not exist leaves it",
+    { marriageDate: day },
+    { marriageDate: day },
+    { marriageDate: "昭和50年2月30日" },
+    day,
+  ],
   ["one that was always empty does not", {}, { marriageDate: day }, {}, day],
   [
     "not while the dates are not shared",
@@ -104,6 +111,18 @@ test("of an old file's two current marriages the saved one stays, and the other 
     ["別の夫", "former"],
   ]);
   expect(person("別の夫").spouseEntries).toMatchObject([{ personId: "妻", status: "former" }]);
+});
+
+test("what old cards nearby record on one side only, or by name, stays and does not matter", () => {
+  const nameOnly = JSON.stringify([{ name: "甲" }]);
+  const before: Family = {
+    夫: { sex: "男" },
+    妻: { sex: "女", spouse: ["前夫", { status: "former", oneSided: true }] },
+    前夫: { sex: "男", data: { spouseEntries: nameOnly, children: nameOnly } },
+  };
+  const { person } = save(before, "夫", row("spouseEntries", "妻"));
+  expect(person("妻").spouseEntries).toMatchObject([{ personId: "前夫" }, { personId: "夫", status: "current" }]);
+  expect(person("前夫").data).toMatchObject({ spouseEntries: nameOnly, children: nameOnly });
 });
 
 test.each([

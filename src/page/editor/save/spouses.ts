@@ -4,7 +4,7 @@ import { relationsOf } from "../../persons/relations";
 import { knownSex, newRow, withRows } from "../../persons/rows";
 import type { Draft } from "../draft";
 import { changeCards, personIn, takenOut, withoutPerson, withRow } from "./linked-cards";
-import { sharedDates } from "./shared-dates";
+import { emptiedDates, sharedDates } from "./shared-dates";
 
 /** The marriages of the saved person on the cards of his spouses, and of whom they were married to until now. */
 export function withSpouses(document: ProjectDocument, draft: Draft): ProjectDocument {
@@ -14,12 +14,12 @@ export function withSpouses(document: ProjectDocument, draft: Draft): ProjectDoc
     withRows(card, "spouseEntries", withoutPerson(spouseEntries, self.id)),
   );
   for (const row of self.spouseEntries) {
-    const opened = draft.opened.spouseEntries.find(({ personId }) => personId === row.personId);
+    const emptied = emptiedDates(draft, "spouseEntries", row.personId);
     const displaced = row.status === "former" ? [] : currentSpouses(relations.spousesOf(row.personId), self);
     next = changeCards(next, [row.personId], (card, partner) => {
       const own = partner.spouseEntries.find(({ personId }) => personId === self.id);
       const rows = endMarriages(partner.spouseEntries, displaced);
-      const married = withRows(card, "spouseEntries", withRow(rows, partnerRow(self, row, own, opened)));
+      const married = withRows(card, "spouseEntries", withRow(rows, partnerRow(self, row, own, emptied)));
       return row.status === "current" ? withOtherSex(married, partner, self) : married;
     });
     next = changeCards(next, displaced, (card, { spouseEntries }) =>
@@ -33,10 +33,10 @@ function partnerRow(
   self: Person,
   row: SpouseEntry,
   own: SpouseEntry | undefined,
-  opened: SpouseEntry | undefined,
+  emptied: readonly string[],
 ): SpouseEntry {
   const partner = own ?? newRow("spouseEntries", { personId: self.id, reciprocalLink: true });
-  const dates = sharedDates(["marriageDate", "divorceDate"], { row, opened, own });
+  const dates = sharedDates(["marriageDate", "divorceDate"], { row, own, emptied });
   return { ...partner, name: self.name, status: row.status, ...dates };
 }
 

@@ -7,6 +7,7 @@ import { type Family, type FamilyMember, familyDocument, type Link } from "../..
 import { formatForm2Fraction, parseForm2FractionText } from "../fractions";
 import type { BuildOptions, EstateBasis, Form2Row } from "../types";
 import { type ChildLine, type FamilyLine, type ParentsAndChildren, readFamilyLine } from "./family-line";
+import { specialRelationData } from "./special-relation";
 
 /*
  * Inheritances in one line: day, family, heirs, and where it matters reasons. `family-line` explains the signs of a family.
@@ -144,29 +145,21 @@ function membersOf(
           oldLawFromLedgerId: id(giver),
           oldLawFromName: giver,
         })),
-        special.length > 0 && { oldLawSpecialRelations: JSON.stringify(special.map(recordOf)) },
+        special.length > 0 && specialRelationData(...special.map(recordOf)),
       ),
     };
   };
 
-  const recordOf = ({ parent, kind, child, connecting }: FamilyLine["specialRelations"][number], place: number) => ({
-    id: `olsr-test-${place}`,
-    version: 2,
+  const recordOf = ({ parent, kind, child, connecting }: FamilyLine["specialRelations"][number]) => ({
     type: kind === "嫡" ? "legitimate_mother" : "step",
     childId: id(child),
     specialParentId: id(parent),
     connectingParentId: id(connecting),
-    confirmed: true,
-    startDate: "",
-    termination: NO_END,
-    iezuki: { state: kind === "家" ? "apply" : "pending", headEntryCause: "", termination: NO_END },
-    grandchildren: [],
+    ...(kind === "家" && { iezuki: { state: "apply" } }),
   });
 
   return Object.fromEntries([...people].map(([name, signs]) => [id(name), memberOf(name, signs)]));
 }
-
-const NO_END = { enabled: false, date: "", cause: "", confirmed: false };
 
 function marriageOf(family: ParentsAndChildren, day: YearMonthDay, id: (name: string) => string): Link<SpouseEntry>[] {
   const { right, tie, date } = family;

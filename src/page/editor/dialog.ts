@@ -1,0 +1,133 @@
+import "./editor.css";
+import { withBusyLook } from "../base/busy-look";
+import { type DialogHandle, openDialog } from "../base/dialogs";
+import { dragByHead } from "../base/drag-by-head";
+import { byId, element } from "../base/elements";
+import { showEditorAlert } from "../base/messages";
+import { currentDocument } from "../document/store";
+import type { Draft } from "./draft";
+import { createForm } from "./form";
+import { createInputRecoveryButton } from "./input-recovery";
+import { showOldLawAlert } from "./old-law-notice";
+import { createSummaryRecord } from "./relation-summary";
+import { currentDraft, hideEditorModal, onEditorChange, saveEditor } from "./session";
+
+/** What the diagnostics tell of 関係サマリー. */
+export const summaryRecord = createSummaryRecord();
+
+/** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
+export function installEditor(): void {
+  const form = createForm();
+  const dialog = createDialog(form.grid);
+  document.body.append(dialog.backdrop);
+  dragByHead(dialog.box, dialog.head);
+  for (const button of dialog.saveButtons) button.addEventListener("click", savePersonFromButton);
+  for (const button of dialog.closeButtons) button.addEventListener("click", closeByUser);
+
+  let shown: DialogHandle<never> | undefined;
+  const open = () => {
+    const handle = openDialog(dialog.backdrop, { escape: false, focus: form.name });
+    shown = handle;
+    // A press beside the dialog, or another chart.
+    void handle.answer.then(() => shown === handle && closeByUser());
+  };
+  const close = () => {
+    const handle = shown;
+    shown = undefined;
+    handle?.close();
+  };
+  const begin = () => {
+    if (shown === undefined) open();
+    else form.name.focus();
+    form.name.setSelectionRange(form.name.value.length, form.name.value.length);
+    dialog.body.scrollTop = 0;
+  };
+
+  onEditorChange((news) => {
+    const draft = currentDraft();
+    document.body.classList.toggle("editor-modal-open", draft !== undefined);
+    if (draft === undefined || news === "close") {
+      close();
+      return;
+    }
+    form.show(draft, news);
+    if (news === "input") {
+      summaryRecord.addInput();
+    } else {
+      summaryRecord.add(`${news}-flush`, draft.personId, currentDocument());
+      dialog.showPerson(draft);
+    }
+    if (news === "open") begin();
+  });
+}
+
+let isSavePressed = false;
+
+/** What both 保存 buttons do. */
+export function savePersonFromButton(): void {
+  isSavePressed = true;
+  const buttons = ["saveModalTop", "savePersonBtn"].map((id) => byId(id));
+  // A press while the buttons still show the save before is not lost.
+  void withBusyLook(buttons, saveIfPressed).then(saveIfPressed);
+}
+
+function saveIfPressed(): void {
+  if (!isSavePressed) return;
+  isSavePressed = false;
+  void tellResult(saveEditor());
+}
+
+async function tellResult(result: ReturnType<typeof saveEditor>): Promise<void> {
+  if (result === undefined) return;
+  if (result.message !== "") await showEditorAlert(result.message);
+  if (result.ok) showOldLawAlert(result.events);
+}
+
+/** A save that was pressed just before still takes place. */
+function closeByUser(): void {
+  saveIfPressed();
+  hideEditorModal();
+}
+
+function createDialog(form: HTMLElement) {
+  const button = (id: string, label: string, kind = "btn") =>
+    element("button", { type: "button", id, class: kind }, label);
+  const saveButtons = [button("saveModalTop", "保存", "btn primary"), button("savePersonBtn", "保存", "btn primary")];
+  const closeButtons = [button("closeModal", "閉じる"), button("closeModal2", "閉じる")];
+  const [saveTop, saveBelow] = saveButtons;
+  const [closeTop, closeBelow] = closeButtons;
+
+  const name = element("span", { id: "modalEditingName" });
+  const personId = element("span", { id: "modalLedgerId" });
+  const title = element("h2", { id: "modalTitle" }, "人物情報の編集", name, personId);
+  const head = element("div", { class: "modal-head" }, title, saveTop!, closeTop!);
+  const backdrop = element("div", { id: "editorModal", class: "modal-backdrop", "aria-hidden": "true" });
+  const footer = element(
+    "div",
+    { class: "editor-footer" },
+    createInputRecoveryButton(backdrop),
+    element("div", { class: "button-row" }, saveBelow!, closeBelow!),
+  );
+  const body = element("div", { class: "modal-body" }, form, footer);
+  const box = element(
+    "div",
+    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+    head,
+    body,
+  );
+  backdrop.append(box);
+  return {
+    backdrop,
+    box,
+    head,
+    body,
+    saveButtons,
+    closeButtons,
+    showPerson({ personId: id, fields }: Draft): void {
+      const text = fields.name.trim();
+      name.textContent = text === "" ? "" : `／ ${text}`;
+      name.title = text;
+      personId.textContent = `ID: ${id}`;
+    },
+  };
+}

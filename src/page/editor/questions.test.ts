@@ -1,0 +1,169 @@
+import { describe, expect, test } from "vitest";
+import { type Family, familyDocument } from "../persons/testing/family";
+import type { Draft } from "./draft";
+import { questionAfter, type RowChange } from "./questions";
+import { type Input, row, save, typed } from "./testing/save";
+
+type List = RowChange["list"];
+
+/** What is asked after the last change, which was made in the row for `of`, and who is a parent after each answer. */
+function ask(
+  family: Family,
+  id: string,
+  [list, what, of]: readonly [List, RowChange["what"], string],
+  ...inputs: Input[]
+) {
+  const document = familyDocument(family);
+  const draft = typed(document, id, ...inputs);
+  const { key } = draft[list].find(({ personId }) => personId === of)!;
+  const question = questionAfter(document, draft, { list, what, key });
+  return {
+    draft,
+    question,
+    parentsAfter(answer: "yes" | "no", childId = "子"): readonly string[] {
+      const answered = save(document, id, () => question![answer](question!.draft));
+      return answered.person(childId).parents.map(({ personId, relation }) => `${personId} ${relation}`);
+    },
+  };
+}
+
+/** Chooses a person in one of the rows that are there. */
+function choose(list: List, place: number, personId: string, changed: object = {}): Input {
+  return (draft) => ({
+    ...draft,
+    [list]: draft[list].map((of, index) => (index === place ? { ...of, ...changed, personId, name: personId } : of)),
+  });
+}
+
+const couple: Family = {
+  夫: { name: "山田太郎", sex: "男", spouse: "妻" },
+  妻: { name: "山田花子", sex: "女" },
+  子: { name: "山田一郎", sex: "男", birth: "昭和50年1月1日" },
+};
+const former = { status: "former" } as const;
+
+describe("when a parent is chosen", () => {
+  const father = ["parents", "person", "夫"] as const;
+
+  test("his current spouse is shown as the other one, and stays or goes", () => {
+    const { question, parentsAfter } = ask(couple, "子", father, choose("parents", 0, "夫"));
+    expect(question?.message).toBe(
+      "選択した親：山田太郎（夫）\n現配偶者：山田花子（妻）\n\n現配偶者を、もう一方の親として設定しますか？",
+    );
+    expect(question?.draft.parents).toMatchObject([{ personId: "夫" }, { personId: "妻", relation: "母" }]);
+    expect([parentsAfter("yes"), parentsAfter("no")]).toEqual([["夫 父", "妻 母"], ["夫 父"]]);
+  });
+
+  test("いいえ is remembered when the father is saved with another child", () => {
+    const { question, draft } = ask(couple, "子", father, choose("parents", 0, "夫"));
+    const saved = save(familyDocument({ ...couple, 弟: {} }), "子", () => question!.no(draft));
+    const { person } = save(saved.document, "夫", row("children", "弟"));
+    expect([person("子").parents.length, person("弟").parents.length]).toEqual([1, 2]);
+  });
+
+  test("a third row proposes into the first", () => {
+    const { question } = ask(couple, "子", father, row("parents", "夫"));
+    expect(question?.draft.parents.map(({ personId }) => personId)).toEqual(["妻", "", "夫"]);
+  });
+
+  test.each<[string, Family, Input[]]>([
+    ["the other row is taken", { ...couple, 他人: {} }, [choose("parents", 1, "他人")]],
+    ["she is in a third row", couple, [row("parents", "妻")]],
+    ["the marriage is over", { ...couple, 夫: { spouse: ["妻", former] } }, []],
+    ["there are two", { ...couple, 夫: { spouses: ["妻", "他人"] } }, []],
+    ["she is younger than the child", { ...couple, 妻: { birth: "昭和60年1月1日" } }, []],
+  ])("nothing is asked when %s", (_, family, inputs) => {
+    expect(ask(family, "子", father, choose("parents", 0, "夫"), ...inputs).question).toBeUndefined();
+  });
+});
+
+describe("when a child is chosen", () => {
+  const child = ["children", "person", "子"] as const;
+
+  test.each<[string, Family]>([
+    ["beside one spouse", couple],
+    ["and a former one", { ...couple, 夫: { name: "山田太郎", sex: "男", spouses: [["前妻", former], "妻"] } }],
+  ])("はい makes the current spouse the other parent, いいえ nobody: %s", (_, family) => {
+    const { question, parentsAfter } = ask(family, "夫", child, choose("children", 0, "子"));
+    expect(question?.message).toBe(
+      "選択した子：山田一郎（子）（昭和50年1月1日生）\n\n現配偶者を、この子のもう一方の親として設定しますか？\n\n現配偶者：山田花子（妻）",
+    );
+    expect([parentsAfter("yes"), parentsAfter("no")]).toEqual([["夫 父", "妻 母"], ["夫 父"]]);
+  });
+
+  test.each<[string, Family, Input[]]>([
+    ["he has a mother", { ...couple, 母: { sex: "女", children: ["子"] } }, []],
+    ["there is no current spouse", { ...couple, 夫: { spouse: ["妻", former] } }, []],
+    ["there are two", { ...couple, 他人: {} }, [row("spouseEntries", "他人")]],
+    ["he was born outside the marriage", couple, [row("children", "子", { status: "非嫡出子（認知あり）" })]],
+    ["the answer is known", couple, [row("children", "子", { noSpouseCoParent: "1" })]],
+  ])("nothing is asked when %s", (_, family, inputs) => {
+    expect(ask(family, "夫", child, choose("children", 0, "子"), ...inputs).question).toBeUndefined();
+  });
+});
+
+describe("when a spouse is chosen", () => {
+  const wife = ["spouseEntries", "person", "妻"] as const;
+  const widower: Family = {
+    夫: { sex: "男", children: ["長女", "二女", ["養女", { status: "養女（普通）" }], "三女"] },
+    母: { sex: "女", children: ["二女"] },
+    妻: { sex: "女" },
+  };
+
+  test("one question is about all children without another parent", () => {
+    const { question, parentsAfter } = ask(widower, "夫", wife, choose("spouseEntries", 0, "妻"));
+    expect(question?.message).toContain("選択した子：長女（長女）\n選択した子：三女（三女）\n\n");
+    const children = ["長女", "二女", "養女", "三女"];
+    expect(children.map((id) => parentsAfter("yes", id).some((parent) => parent.startsWith("妻")))).toEqual([
+      true,
+      false,
+      false,
+      true,
+    ]);
+    expect(parentsAfter("no", "長女")).toEqual(["夫 父"]);
+  });
+
+  test("はい was for that spouse, いいえ for everybody", () => {
+    const first = ask({ ...widower, 後妻: {} }, "夫", wife, choose("spouseEntries", 0, "妻"));
+    const askAgain = (answered: Draft) =>
+      ask(
+        { ...widower, 後妻: {} },
+        "夫",
+        ["spouseEntries", "person", "後妻"],
+        () => answered,
+        choose("spouseEntries", 0, "後妻"),
+      );
+    expect(askAgain(first.question!.yes(first.draft)).question).toBeDefined();
+    expect(askAgain(first.question!.no(first.draft)).question).toBeUndefined();
+  });
+
+  test("nothing is asked of a former one", () => {
+    expect(ask(widower, "夫", wife, choose("spouseEntries", 0, "妻", former)).question).toBeUndefined();
+  });
+});
+
+describe("when a child becomes adopted", () => {
+  const kind = ["children", "kind", "子"] as const;
+  const adopted = { status: "養子（普通）" };
+
+  test("はい makes the only spouse an adoptive parent too", () => {
+    const { question, parentsAfter } = ask(couple, "夫", kind, choose("children", 0, "子", adopted));
+    expect(question?.message).toBe(
+      "選択した子：山田一郎（子）（昭和50年1月1日生）\n身分：養子（普通）\n\n現配偶者とも縁組していますか？（夫婦共同縁組）\n\n現配偶者：山田花子（妻）\n\n「いいえ」の場合は、この人物だけの縁組（単独縁組）として登録します。",
+    );
+    expect([parentsAfter("yes"), parentsAfter("no")]).toEqual([
+      ["夫 養父（普通）", "妻 養母（普通）"],
+      ["夫 養父（普通）"],
+    ]);
+  });
+
+  test.each<[string, Family, Input[]]>([
+    ["there was another spouse", { ...couple, 夫: { spouses: ["妻", ["前妻", former]] } }, []],
+    ["it is answered", couple, [row("children", "子", { spouseJointAdoption: "0" })]],
+    ["she is no parent at all", couple, [row("children", "子", { noSpouseCoParent: "1" })]],
+    ["she is the mother", { ...couple, 妻: { sex: "女", children: ["子"] } }, []],
+    ["he is no more", couple, [row("children", "子", { status: "嫡出子" })]],
+  ])("nothing is asked when %s", (_, family, inputs) => {
+    expect(ask(family, "夫", kind, choose("children", 0, "子", adopted), ...inputs).question).toBeUndefined();
+  });
+});

@@ -1,0 +1,124 @@
+import type { ProjectDocument } from "../document/types";
+import type { Sex } from "../persons/model";
+import { relationsOf } from "../persons/relations";
+import { isAdoptive } from "../persons/rows";
+import {
+  childStatusChoice,
+  childStatusToParentRelation,
+  getChildStatusOptionsBySex,
+  getParentRelationOptionsBySex,
+  parentRelationChoice,
+  parentRelationToChildStatus,
+  wordForNewPerson,
+} from "../persons/vocabulary";
+import type { Draft } from "./draft";
+import { blankRow, type ChildRow, type DraftList, type DraftLists, type DraftRows } from "./draft-rows";
+
+export type PersonList = "spouseEntries" | "parents" | "children";
+
+/** What the button 追加 of a list does. */
+export function addRow(draft: Draft, list: DraftList): Draft {
+  const rows: readonly DraftRows[DraftList][] = draft[list];
+  return { ...draft, [list]: [...rows, blankRow(list, rows)] };
+}
+
+/** What the button 削除 of a row does. The only spouse can be removed this way too; his row stays. */
+export function removeRow(draft: Draft, list: DraftList, key: string): Draft {
+  const rows: readonly DraftRows[DraftList][] = draft[list];
+  const place = rows.findIndex((row) => row.key === key);
+  if (!isFixedRow(list, place)) return { ...draft, [list]: rows.toSpliced(place, 1) };
+  return list === "spouseEntries" ? releasePerson(draft, list, key) : draft;
+}
+
+/** Whether a row is one of those that its list always shows. */
+export function isFixedRow(list: DraftList, place: number): boolean {
+  return place < (list === "parents" ? 2 : 1);
+}
+
+export function changeRow<List extends DraftList>(
+  draft: Draft,
+  list: List,
+  key: string,
+  change: Partial<DraftRows[List]>,
+): Draft {
+  const lists: DraftLists = draft;
+  return { ...draft, [list]: lists[list].map((row) => (row.key === key ? { ...row, ...change } : row)) };
+}
+
+/** What the button 解除 of a row does. Of a marriage the register data stays, of an adoption nothing. */
+export function releasePerson(draft: Draft, list: PersonList, key: string): Draft {
+  if (list !== "spouseEntries") return changeRow(draft, list, key, { ...blankRow(list, []), key });
+  return changeRow(draft, list, key, { personId: "", name: "", status: "current", isUnmarked: false });
+}
+
+/** An empty `personId` chooses nobody. The words of the row fit the person from then on. */
+export function choosePerson(
+  document: ProjectDocument,
+  draft: Draft,
+  list: PersonList,
+  key: string,
+  personId: string,
+): Draft {
+  const person = relationsOf(document).person(personId);
+  const chosen = { personId, name: person?.name ?? "" };
+  if (list === "spouseEntries") return changeRow(draft, list, key, chosen);
+  if (list === "parents") {
+    const word = draft.parents.find((row) => row.key === key)!.relation;
+    const relation = person === undefined ? "" : parentWord(word, person.sex);
+    return changeRow(draft, list, key, { ...chosen, relation, isSpouseNoParent: false });
+  }
+  const word = draft.children.find((row) => row.key === key)!.status;
+  const status = person === undefined ? word : childWord(word, person.sex, draft.fields.sex as Sex);
+  return changeRow(draft, list, key, { ...chosen, status, ...knownOfChild(draft, personId) });
+}
+
+/** What a click on 現 or 前 does. Nobody has two marriages that are marked as current. */
+export function chooseMarriageStatus(draft: Draft, key: string, status: "current" | "former"): Draft {
+  const spouseEntries = draft.spouseEntries.map((row) => {
+    if (row.key === key) return { ...row, status, isUnmarked: false };
+    return status === "current" && !row.isUnmarked ? { ...row, status: "former" as const } : row;
+  });
+  return { ...draft, spouseEntries };
+}
+
+/** 子区分. An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */
+export function chooseChildStatus(draft: Draft, key: string, status: string): Draft {
+  if (isAdoptive({ status })) return changeRow(draft, "children", key, { status });
+  const { relation } = draft.children.find((row) => row.key === key)!;
+  return changeRow(draft, "children", key, {
+    status,
+    relation: isAdoptive({ relation }) ? "子" : relation,
+    spouseJointAdoption: "",
+    jointAdopterId: "",
+  });
+}
+
+/** 親区分, which is never empty beside a person. */
+export function chooseParentRelation(document: ProjectDocument, draft: Draft, key: string, word: string): Draft {
+  const { personId } = draft.parents.find((row) => row.key === key)!;
+  const relation = parentRelationChoice(word, relationsOf(document).person(personId)?.sex).value;
+  return changeRow(draft, "parents", key, { relation });
+}
+
+/** An adoption stays one when the other adoptive parent is chosen; every other word has to fit the sex. */
+function parentWord(word: string, sex: Sex): string {
+  const options = getParentRelationOptionsBySex(sex);
+  const counterpart = isAdoptive({ relation: word })
+    ? childStatusToParentRelation(parentRelationToChildStatus(word, "不明"), sex)
+    : "";
+  return parentRelationChoice(wordForNewPerson(word, options) || counterpart, sex).value;
+}
+
+function childWord(word: string, childSex: Sex, parentSex: Sex): string {
+  const counterpart = childStatusChoice(word, childSex, parentSex).value;
+  const kept = wordForNewPerson(counterpart, getChildStatusOptionsBySex(childSex, parentSex));
+  return childStatusChoice(kept, childSex, parentSex).value;
+}
+
+/** 続柄 and the answers given about a child belong to him, not to the row. */
+function knownOfChild({ opened }: Draft, personId: string): Partial<ChildRow> {
+  const known = personId === "" ? undefined : opened.children.find((row) => row.personId === personId);
+  const { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId } =
+    known ?? blankRow("children", []);
+  return { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId };
+}

@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import type { AdoptionEntry } from "../../persons/model";
+import type { Family } from "../../persons/testing/family";
+import { release, row, save } from "../testing/save";
+
+const [day, otherDay] = ["昭和50年1月1日", "昭和60年2月2日"];
+const adoption = { status: "養子（普通）", adoptionDate: day };
+const entry = { adoptionRole: "adopter", partnerLedgerId: "子", partnerName: "子", memo: "届出" };
+
+function withEntries(entries: readonly object[]) {
+  return { data: { adoptionEntries: JSON.stringify(entries) } };
+}
+
+test("an adoption is four rows with its dates; a new entry shares and prints like the row that was entered", () => {
+  const flags = { adoptionDateEnabled: true, dateSyncEnabled: false };
+  const before: Family = { 父: { sex: "男" }, 子: { sex: "男" } };
+  const { person } = save(before, "父", row("children", "子", { ...adoption, ...flags, memo: "x" }));
+  expect(person("父").adoptionEntries).toMatchObject([
+    { personId: "子", name: "子", adoptionRole: "adopter", adoptionDate: day, ...flags, memo: "" },
+  ]);
+  // The child's card got no date, as it is not shared.
+  expect(person("子").adoptionEntries).toMatchObject([
+    { personId: "父", name: "父", adoptionRole: "adoptee", adoptionDate: "", ...flags, memo: "" },
+  ]);
+});
+
+test("entries follow the rows beside them and keep everything else", () => {
+  const before: Family = {
+    父: { sex: "男", children: [["子", adoption]], ...withEntries([{ ...entry, 旧項目: 1 }]) },
+    子: { sex: "男" },
+  };
+  const changed = save(before, "子", row("parents", "父", { adoptionDate: otherDay }));
+  expect(JSON.parse(changed.person("父").data.adoptionEntries!)).toEqual([
+    { ...entry, 旧項目: 1, adoptionDate: otherDay, dissolutionDate: "" },
+  ]);
+  expect(changed.person("子").adoptionEntries).toMatchObject([{ personId: "父", adoptionDate: otherDay }]);
+});
+
+test.each([
+  ["taken out", release("children", "子")],
+  ["an ordinary child", row("children", "子", { status: "嫡出子" })],
+])("both entries go when the child is %s", (_, input) => {
+  const others = [
+    { adoptionRole: "", partnerLedgerId: "子" },
+    { adoptionRole: "養親", memo: "不明" },
+  ];
+  const before = save(
+    { 父: { sex: "男", ...withEntries(others) }, 子: { sex: "男" } },
+    "父",
+    row("children", "子", adoption),
+  );
+  expect(before.person("父").adoptionEntries).toHaveLength(3);
+  const { person } = save(before.document, "父", input);
+  expect(JSON.parse(person("父").data.adoptionEntries!)).toEqual(others);
+  expect(person("子").adoptionEntries).toEqual([]);
+});
+
+test("an adoption that only an old entry records becomes a whole one when a relation changes", () => {
+  const before: Family = {
+    父: { sex: "男", ...withEntries([{ ...entry, adoptionDate: day }]) },
+    子: { sex: "女" },
+    母: { sex: "女" },
+  };
+  expect(save(before, "父", (draft) => draft).person("父").children).toEqual([]);
+  const { person } = save(before, "父", row("parents", "母"));
+  expect(person("父").children).toMatchObject([{ personId: "子", status: "養女（普通）", adoptionDate: day }]);
+  expect(person("子").parents).toMatchObject([{ personId: "父", relation: "養父（普通）", adoptionDate: day }]);
+  expect(person("父").adoptionEntries).toMatchObject([
+    { personId: "子", memo: "届出" } satisfies Partial<AdoptionEntry>,
+  ]);
+  expect(person("子").adoptionEntries).toMatchObject([{ personId: "父", adoptionRole: "adoptee" }]);
+});

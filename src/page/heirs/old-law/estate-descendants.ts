@@ -1,0 +1,130 @@
+import { getJapaneseDateSortValue } from "../../base/era-dates";
+import type { Day, Relations } from "../../persons/model";
+import {
+  getLinkState,
+  getParentChildAdoptionEdgeInfo,
+  isOldLawDissolvedAdoptionRepresentationEnabled,
+} from "../adoptions";
+import { addUp, divideDownLines, WHOLE } from "../division";
+import { isDisinherited, isRenounced } from "../flags";
+import { linksInStage } from "../legal-links";
+import { isAliveAtReference, isDeadBeforeReference } from "../life";
+import { linkWeight } from "../link-weight";
+import { type AdoptionNotes, isLeftOut, markLine } from "../representation";
+import {
+  biologicalChildrenOf,
+  type SpecialRelation,
+  specialAppliedDescendantIds,
+  specialRelationsAt,
+} from "../special-relations";
+import type { ShareFraction, Stage } from "../types";
+
+export interface EstateDescendants {
+  /** Of the whole estate, by person ID. */
+  readonly shares: ReadonlyMap<string, ShareFraction>;
+  /** Adoptees whose own descendants can represent them although the adoption had ended. */
+  readonly representedAdoptees: ReadonlySet<string>;
+}
+
+/**
+ * The descendants who inherit an estate under the old law. Who died before the decedent, or is disinherited, is represented by
+ * his own descendants; who died on the same day neither inherits nor is represented. 継子 and 庶子 count as children.
+ */
+export function buildOldLawIsanDescendantInfoMap(
+  relations: Relations,
+  stage: Stage,
+  notes: AdoptionNotes,
+): EstateDescendants {
+  const { decedentId } = stage;
+  const representedAdoptees = new Set<string>();
+  const special = specialLines(relations, stage, notes);
+  const lines = [...ordinaryLines(relations, stage, notes, representedAdoptees), ...special.lines];
+  const weigh = (parentId: string, childId: string) =>
+    (parentId === decedentId ? special.weights.get(childId) : undefined) ?? linkWeight(relations, parentId, childId);
+  return { shares: addUp(divideDownLines(lines, WHOLE, decedentId, weigh)), representedAdoptees };
+}
+
+/** From the decedent's child down to an heir. */
+type Line = readonly string[];
+
+function ordinaryLines(
+  relations: Relations,
+  stage: Stage,
+  notes: AdoptionNotes,
+  representedAdoptees: Set<string>,
+): readonly Line[] {
+  const { decedentId, day } = stage;
+  const links = linksInStage(relations, stage);
+
+  /** `adoptedOn` is the day on which the person at the end of the line was adopted; undefined for a natural child. */
+  const linesBelow = (line: Line, adoptedOn?: Day): readonly Line[] => {
+    const parentId = line.at(-1) ?? decedentId;
+    return links.childrenOf(parentId).flatMap(({ personId: id }) => {
+      const state = getLinkState(relations, parentId, id, day);
+      if (id === decedentId || line.includes(id) || state === "notYetEffective") return [];
+      if (adoptedOn !== undefined && !isRelatedByAdoption(relations, stage, notes, id, adoptedOn)) return [];
+      if (isLeftOut(relations, stage, notes, id)) return [];
+      const { isAdoptive, adoptionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, id);
+      const next = [...line, id];
+      const below = () => linesBelow(next, isAdoptive ? adoptionSort : undefined);
+      if (state === "inForce") return heirsOn(relations, stage, next, below);
+      if (!isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, id)) return [];
+      representedAdoptees.add(id);
+      return below();
+    });
+  };
+  return linesBelow([]);
+}
+
+/** The lines that begin with a 継子 or 庶子, and what he weighs beside the other children. */
+function specialLines(relations: Relations, stage: Stage, notes: AdoptionNotes) {
+  const { decedentId, day } = stage;
+  const lines: Line[] = [];
+  const weights = new Map<string, bigint>();
+
+  /** Only those represent him whom the user has named, down to the great-grandchildren of the decedent. */
+  const designatedLines = (relation: SpecialRelation, line: Line): readonly Line[] => {
+    const parentId = line.at(-1)!;
+    const designated = specialAppliedDescendantIds(relation, parentId);
+    if (line.length === 3) return [];
+    return biologicalChildrenOf(relations, parentId)
+      .filter((id) => designated.has(id) && id !== decedentId && !line.includes(id))
+      .filter((id) => !isRenounced(relations, stage, id))
+      .map((id) => [...line, id])
+      .flatMap((next) => heirsOn(relations, stage, next, () => designatedLines(relation, next)));
+  };
+
+  for (const relation of specialRelationsAt(relations, day)) {
+    const { type, childId, specialParentId, connectingParentId } = relation;
+    if (specialParentId !== decedentId || weights.has(childId) || isLeftOut(relations, stage, notes, childId)) continue;
+    const found = heirsOn(relations, stage, [childId], () => designatedLines(relation, [childId]));
+    if (found.length === 0) continue;
+    lines.push(...found);
+    weights.set(childId, type === "step" ? linkWeight(relations, connectingParentId, childId) : 1n);
+  }
+  return { lines, weights };
+}
+
+/** The line itself when the person at its end inherits, or the lines below him when he is represented. */
+function heirsOn(relations: Relations, stage: Stage, line: Line, below: () => readonly Line[]): readonly Line[] {
+  const id = line.at(-1)!;
+  if (isDisinherited(relations, stage, id) || isDeadBeforeReference(relations, id, stage.day)) return below();
+  return isAliveAtReference(relations, id, stage.day) ? [line] : [];
+}
+
+/**
+ * Only a child born on or after the adoption of his parent represents him, whatever other line leads to the child. While a date
+ * is missing the user has to say.
+ */
+function isRelatedByAdoption(
+  relations: Relations,
+  stage: Stage,
+  notes: AdoptionNotes,
+  id: string,
+  adoptedOn: Day,
+): boolean {
+  const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
+  if (adoptedOn !== Infinity && birth !== Infinity) return birth >= adoptedOn;
+  if (!stage.admitsDoubtful) markLine(relations, stage, notes, id, "check.adoptionDates");
+  return stage.admitsDoubtful === true;
+}

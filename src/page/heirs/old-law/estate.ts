@@ -1,0 +1,83 @@
+import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
+import type { Relations } from "../../persons/model";
+import { WHOLE } from "../division";
+import { relationIsSiblingRank, relationWords } from "../estimated-relations";
+import { isDisinherited, isRenounced } from "../flags";
+import { isAliveAtReference } from "../life";
+import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
+import type { AdoptionNotes } from "../representation";
+import type { EstateHeirs, OldLawRank, ShareFraction, Stage } from "../types";
+import { buildOldLawIsanNearestAscendantInfoMap } from "./estate-ascendants";
+import { buildOldLawIsanDescendantInfoMap } from "./estate-descendants";
+import { hasLifetimeKatokuTransferBeforeDeath } from "./handover";
+import {
+  isOldCivilCodeHouseHeadDecedent,
+  isOldCivilCodeInheritanceDecedent,
+  isOldLawHouseHeadAtReference,
+} from "./house-head";
+import { getKatokuSuccessionAssessment, hasKatokuDesignationTargetingCard } from "./successor";
+
+/**
+ * Whether what a person left at death passes by 遺産相続: under the old law, unless he died as house head. A former house head
+ * whose successor is named has two inheritances; then only the one with the basis "death" is meant.
+ */
+export function isOldCivilCodeNonHouseHeadDecedent(
+  relations: Relations,
+  id: string,
+  { newLawFor, estateBasis }: Pick<Stage, "newLawFor"> & Partial<Pick<Stage, "estateBasis">>,
+): boolean {
+  if (newLawFor.has(id) || !isOldCivilCodeInheritanceDecedent(relations, id)) return false;
+  if (!isOldCivilCodeHouseHeadDecedent(relations, id)) return true;
+  const isFormerHead = hasLifetimeKatokuTransferBeforeDeath(relations, id);
+  return isFormerHead && (estateBasis === "death" || !hasKatokuDesignationTargetingCard(relations, id));
+}
+
+/**
+ * Who inherits by 遺産相続. Only the first rank that has anybody does: descendants, spouse, nearest ascendants, house head; never
+ * siblings.
+ */
+export function findEstateHeirs(relations: Relations, stage: Stage, notes: AdoptionNotes): EstateHeirs {
+  const { shares, representedAdoptees } = buildOldLawIsanDescendantInfoMap(relations, stage, notes);
+  if (shares.size > 0) {
+    const places = [...shares].map(([id, share]) => [id, { rank: 1, share }] as const);
+    return { estate: new Map(places), representedAdoptees };
+  }
+  const heirs = (rank: OldLawRank, ids: readonly string[], share?: ShareFraction): EstateHeirs => ({
+    estate: new Map(ids.map((id) => [id, { rank, share }])),
+    representedAdoptees,
+  });
+
+  const spouse = getSafeCurrentSpouseCardForEstate(relations, stage.decedentId, stage.day);
+  if (spouse !== undefined && canInherit(relations, stage, spouse.id)) return heirs(2, [spouse.id], WHOLE);
+
+  const ascendants = buildOldLawIsanNearestAscendantInfoMap(relations, stage);
+  if (ascendants.length > 0) return heirs(3, ascendants, { n: 1n, d: BigInt(ascendants.length) });
+
+  // Cards do not tell who belongs to which house, so of several house heads the user has to say whose it was.
+  const heads = relations.persons
+    .map((person) => person.id)
+    .filter((id) => isOldLawHouseHeadAtReference(relations, id, stage.day) && canInherit(relations, stage, id));
+  return heirs(4, heads, heads.length === 1 ? WHOLE : undefined);
+}
+
+/** Whether a person's card names this decedent as the one from whom he received, and the rest of the data bears it out. */
+export function oldLawSelectionTargetsDecedent(
+  relations: Relations,
+  id: string,
+  decedentId: string,
+  { newLawFor }: Pick<Stage, "newLawFor">,
+): boolean {
+  const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(relations.person(id)?.data ?? {});
+  if (id === decedentId || fromLedgerId === "" || fromLedgerId !== decedentId) return false;
+  return type === "katoku"
+    ? getKatokuSuccessionAssessment(relations, decedentId).status === "valid"
+    : isOldCivilCodeNonHouseHeadDecedent(relations, decedentId, { newLawFor });
+}
+
+/** Siblings have no reserved portion that 廃除 could take from them, so as house heads they inherit all the same. */
+function canInherit(relations: Relations, stage: Stage, id: string): boolean {
+  const { decedentId, day } = stage;
+  if (id === decedentId || !isAliveAtReference(relations, id, day) || isRenounced(relations, stage, id)) return false;
+  const word = relationWords(relations, decedentId, day).get(id) ?? "";
+  return relationIsSiblingRank(word) || !isDisinherited(relations, stage, id);
+}

@@ -1,0 +1,95 @@
+import { getJapaneseDateSortValue } from "../../base/era-dates";
+import type { Day, Person, Relations } from "../../persons/model";
+import { getForm2InheritanceSharePeriodKeyFromSort } from "../law-periods";
+import { getReferenceDeathSortValue } from "../life";
+import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
+
+/*
+ * Under the old civil code a person was house head (戸主) for some time. No card has the first and the last day of it, only a
+ * mark that he was, the days on which he left, and from whom he had received the headship.
+ */
+
+/** Whether a person was house head on `day`. Leaving on that day counts, and so does receiving. */
+export function isOldLawHouseHeadAtReference(relations: Relations, id: string, day: Day): boolean {
+  const person = relations.person(id);
+  if (person === undefined || !hasBeenHouseHead(relations, id)) return false;
+  if (day === Infinity) return true;
+  const left = daysOfLeaving(person);
+  const firstLeft = Math.min(...left);
+  const received = daysOfReceiving(relations, id);
+  const [firstReceived = Infinity] = received;
+  // The mark alone does not make somebody house head before he received the headship, unless he had left it before that.
+  const wasHeadBefore = firstReceived === Infinity || firstReceived > firstLeft;
+  if (isMarkedHouseHead(person) && wasHeadBefore && firstLeft > day) return true;
+  const lastReceived = received.findLast((date) => date <= day);
+  return lastReceived !== undefined && !left.some((date) => lastReceived < date && date <= day);
+}
+
+/** Whether a person was house head at any time. */
+export function hasBeenHouseHead(relations: Relations, id: string): boolean {
+  const person = relations.person(id);
+  return person !== undefined && (isMarkedHouseHead(person) || isKatokuInheritedHouseHead(person));
+}
+
+export function isMarkedHouseHead({ data }: Person): boolean {
+  return data.oldLawKoshu?.trim() === "1";
+}
+
+/** Whether the card says that its person received the headship from somebody, be he on the chart or not. */
+export function isKatokuInheritedHouseHead({ data }: Person): boolean {
+  return getEffectiveOldLawReceiveSelection(data).type === "katoku";
+}
+
+/** The first day on which a person received the headship; +Infinity when he did not, or nobody knows when. */
+export function getKatokuAcquisitionSortForCard(relations: Relations, id: string): Day {
+  return daysOfReceiving(relations, id)[0] ?? Infinity;
+}
+
+/** On the card of a husband who became house head by 入夫婚姻, its day is the one on which he did, not one on which he left. */
+export function isHeadByMarriage({ sex, data }: Person): boolean {
+  return sex === "男" || data.nyufuDivorceEnabled?.trim() === "1" || (data.nyufuDivorce?.trim() ?? "") !== "";
+}
+
+/** 夫が戸主にならない場合: the headship stayed where it was. */
+export function keepsHeadshipInMarriage({ data }: Person): boolean {
+  return data.nyufuMarriageKeepHouseHead?.trim() === "1";
+}
+
+/** Whether a person died under the old civil code, or before it. */
+export function isOldCivilCodeInheritanceDecedent(relations: Relations, id: string): boolean {
+  return getForm2InheritanceSharePeriodKeyFromSort(getReferenceDeathSortValue(relations, id)) === "old_civil_code";
+}
+
+/** The same of somebody who was house head at any time, though perhaps not when he died. */
+export function isOldCivilCodeHouseHeadDecedent(relations: Relations, id: string): boolean {
+  return isOldCivilCodeInheritanceDecedent(relations, id) && hasBeenHouseHead(relations, id);
+}
+
+/** A date counts whether or not it is shown on the card. */
+function daysOfLeaving(person: Person): readonly Day[] {
+  const { retirement, nyufuDivorce, nyufuMarriage } = person.data;
+  const hasLeftByMarriage = !keepsHeadshipInMarriage(person) && !isHeadByMarriage(person);
+  return [retirement, nyufuDivorce, hasLeftByMarriage ? nyufuMarriage : ""]
+    .map(getJapaneseDateSortValue)
+    .filter(Number.isFinite);
+}
+
+/**
+ * The days on which the headship can have come from the person from whom he received it, in order: there may be several, as
+ * after a return to the headship. Two persons can have it from each other, so the way up ends at whoever was `met` before.
+ */
+function daysOfReceiving(relations: Relations, id: string, met = new Set<string>()): readonly Day[] {
+  const giver = giverOf(relations, id);
+  if (giver === undefined || met.has(id)) return [];
+  const given = [...daysOfLeaving(giver), getReferenceDeathSortValue(relations, giver.id)]
+    .filter(Number.isFinite)
+    .toSorted((a, b) => a - b);
+  const [giversFirst = Infinity] = daysOfReceiving(relations, giver.id, met.add(id));
+  const later = given.filter((date) => date > giversFirst);
+  return later.length > 0 ? later : given;
+}
+
+function giverOf(relations: Relations, id: string): Person | undefined {
+  const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(relations.person(id)?.data ?? {});
+  return type === "katoku" && fromLedgerId !== id ? relations.person(fromLedgerId) : undefined;
+}

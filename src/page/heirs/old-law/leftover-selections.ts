@@ -1,0 +1,25 @@
+import type { CardPatch } from "../../document/cards";
+import type { Relations } from "../../persons/model";
+import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
+import type { Stage } from "../types";
+import { oldLawSelectionTargetsDecedent } from "./estate";
+
+/**
+ * Older versions wrote the heirs of an estate on their cards. They are worked out each time now, so what is left of it goes
+ * before the estate of this decedent is calculated.
+ */
+export function normalizeOldLawIsanSelectionsForDecedent(
+  relations: Relations,
+  decedentId: string,
+  stage: Pick<Stage, "newLawFor">,
+): readonly CardPatch[] {
+  const named = relations.persons.filter(
+    ({ id, data }) =>
+      getEffectiveOldLawReceiveSelection(data).type === "isan" &&
+      oldLawSelectionTargetsDecedent(relations, id, decedentId, stage),
+  );
+  return named.map(({ id }) => ({
+    personId: id,
+    dataset: { oldLawReceiveEnabled: "", oldLawReceiveType: "", oldLawFromLedgerId: "", oldLawFromName: "" },
+  }));
+}
