@@ -1,11 +1,15 @@
 import { type BackEnd, createBackEndBridge } from "./bridge";
 import { createCloseHandshake } from "./close";
+import { serveCompanion } from "./companion/control";
 import { contextMenu } from "./context-menu";
+import { serveEudcFont } from "./eudc-font";
 import { serveOutputFiles } from "./files/output";
 import { servePdfExport, sweepPrintTempDirectory } from "./files/pdf";
 import { serveProjectFiles } from "./files/project";
 import { createProjectFolder } from "./files/user-settings";
+import { bringForward, serveFocusRecovery } from "./focus";
 import { createHandOver, extractProjectPath } from "./hand-over";
+import { attachJapaneseImeAutoOn, serveInputMethod } from "./input-method";
 import { servePersonIndex } from "./person-index/handlers";
 import type { Launch, Platform, ProgramWindow, WindowOptions } from "./platform/platform";
 import { serveAutosave } from "./protection/autosave";
@@ -38,6 +42,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   const bridge = createBackEndBridge();
   const projects = createHandOver(tellPage);
   const close = createCloseHandshake(platform.clock, tellPage, async (clean) => {
+    shutdownGaijiAppForZelkoraExit();
     if (clean) markSessionCleanSync(platform);
     await (await mainWindow).close();
     await platform.end();
@@ -46,7 +51,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
 
   const isFirst = await platform.claimInstance(launch, async (laterLaunch) => {
     projects.sendProjectOpenPath(extractProjectPath(laterLaunch.commandLine, laterLaunch.folder));
-    await comeForward(await mainWindow);
+    await bringForward(await mainWindow);
   });
   if (!isFirst) return undefined;
   projects.sendProjectOpenPath(extractProjectPath(launch.commandLine.slice(1), launch.folder));
@@ -63,6 +68,10 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   void sweepPrintTempDirectory(platform);
   serveAutosave(backEnd, { keys, files: protectedFiles, previousSessionUnclean });
   servePersonIndex(backEnd, protectedFiles);
+  serveEudcFont(backEnd);
+  serveFocusRecovery(backEnd);
+  serveInputMethod(backEnd);
+  const shutdownGaijiAppForZelkoraExit = serveCompanion(backEnd);
   bridge.handle("lifecycleBridge.closeReady", () => void close.finalizeSafeWindowClose(true));
 
   const window = await openMainWindow(platform, page, {
@@ -70,6 +79,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
     answer: bridge.answer,
     listens: (name, listening) => name === "fileBridge.onOpenProjectPath" && projects.pageListens(listening),
   });
+  attachJapaneseImeAutoOn(window, platform);
   const saveWindowState = attachWindowStatePersistence(window, platform);
   const requestClose = () => {
     saveWindowState();
@@ -96,11 +106,6 @@ function openMainWindow(platform: Platform, page: string, bridge: WindowOptions[
     bridge,
     contextMenu,
   });
-}
-
-async function comeForward(window: ProgramWindow): Promise<void> {
-  await window.restore();
-  await window.focus();
 }
 
 /** The page says which project it has open: a path that is handed over does not count until then. */

@@ -2,6 +2,7 @@ import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
 import { byId } from "./base/elements";
+import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
 import { publishLevels } from "./base/levels";
@@ -50,6 +51,7 @@ restoreJapaneseInput();
 installUndoButton();
 installUndoSteps();
 installProjectFolder();
+void loadWindowsEudcFont();
 
 // The order decides who takes a key that several could take.
 listenToKeys(

@@ -1,5 +1,4 @@
 import { refreshAllDateRows } from "./base/date-row";
-import { getJapaneseDateSortValue } from "./base/era-dates";
 import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
 import { paperFontSettings } from "./canvas/card-style";
 import { cleanUpReferences, deletedReferenceCleanupStatus } from "./canvas/delete-cards";
@@ -23,12 +22,15 @@ import { handleUndoKey } from "./document/undo-key";
 import { savePersonFromButton, summaryRecord } from "./editor/dialog";
 import { inputRecoveryLog, recoverEditorInput } from "./editor/input-recovery";
 import { lastPersonSave } from "./editor/session";
+import { inheritanceAuditLog } from "./heirs/audit/log";
+import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
+import type { AuditStatus } from "./heirs/audit/status";
 import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published";
+import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
 import { canonicalRelationRows, relationSignature, sameRelationValue } from "./persons/canonical";
 import { relationshipInspector } from "./persons/inspector";
-import { getCommonEstimatedRelationMap } from "./persons/kinship";
 import { highestUsedNumber } from "./persons/person-ids";
-import { getRelationReadCacheStats, relationsOf } from "./persons/relations";
+import { getRelationReadCacheStats } from "./persons/relations";
 import {
   isOldLawSpecialRelationLeakedIntoSpouseEntries,
   isOldLawSpecialRelationReservedId,
@@ -37,7 +39,14 @@ import {
 import { refreshProjectFolderPath } from "./project/project-folder";
 import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
 
-const houseHeads = houseHeadRules(currentDocument, () => new Set());
+const now = () => performance.timeOrigin + performance.now();
+const newLawFor = () => new Set<string>();
+const houseHeads = houseHeadRules(currentDocument, newLawFor);
+const relationWords = relationWordRules(currentDocument, now);
+const auditLog = inheritanceAuditLog(now);
+const inheritance = inheritanceRules(currentDocument, newLawFor, auditLog, now);
+const recordAudit = (status: AuditStatus) => auditLog.record(currentDocument(), status);
+const { getAuditHistory } = inheritance.bridge;
 
 /** What other programs find on the page's global object. Code of this program imports instead. */
 const publicNames = {
@@ -95,12 +104,8 @@ const publicNames = {
     () => currentDocument().cards,
     () => new Date().toISOString(),
   ),
-  __zelkoraStage2E: {
-    getCommonEstimatedRelationMap() {
-      const relations = relationsOf(currentDocument());
-      return getCommonEstimatedRelationMap(relations, getJapaneseDateSortValue(relations.decedent?.data.death));
-    },
-  },
+  __zelkoraStage2E: relationWords,
+  __zkStage2EEnsureStatus: relationWords.ensureKinshipStatus,
   zkComputeMaxUsedLedgerNumber: () => highestUsedNumber(currentDocument()),
   __zkCanonicalRelationRowsV4: canonicalRelationRows,
   __zkRelationSignatureV4: relationSignature,
@@ -133,6 +138,27 @@ const publicNames = {
   __zkGetKatokuSuccessionAssessment: houseHeads.getKatokuSuccessionAssessment,
   __zkOldLawSelectionTargetsDecedent: houseHeads.oldLawSelectionTargetsDecedent,
   __oldLawSpecialRelations: specialRelationRules(currentDocument),
+  __zkOldLawAdoptionRelation: adoptionRules(currentDocument),
+  __zelkoraSpecialAdoptionAssessmentApi: specialAdoptionRules(currentDocument),
+
+  __zelkoraStage2FReadOnlyBridge: inheritance.bridge,
+  __zelkoraStage2F1: inheritance.comparison,
+  get __zelkoraInheritanceProductionStatus() {
+    return auditLog.latest();
+  },
+  get __zelkoraInheritanceAuditHistory() {
+    return auditLog.latest() && getAuditHistory();
+  },
+  get __zelkoraInheritanceAuditTally() {
+    return auditLog.tally();
+  },
+  __zkStage3A7RecordAudit: recordAudit,
+  __zkStage3A8RecordAudit: recordAudit,
+  __zkStage3A7GetAuditHistory: getAuditHistory,
+  __zkStage3A8GetAuditHistory: getAuditHistory,
+  __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
+  __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
+  __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
 
   __handlePageCenterGuideGlobalKeydown: centerGuides.press,
   __handlePageCenterGuideGlobalKeyup: centerGuides.release,

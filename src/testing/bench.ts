@@ -4,6 +4,7 @@ import { checkAppState, collectAppState } from "../page/document/project-file";
 import { replaceDocument } from "../page/document/store";
 import { openDraft } from "../page/editor/draft";
 import { savePerson } from "../page/editor/save/save-person";
+import { buildForm2Rows } from "../page/heirs/rows";
 import { relationsOf } from "../page/persons/relations";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
@@ -27,6 +28,11 @@ await time({
   },
   "find out who is related to whom": (document) => () =>
     relationsOf({ ...document, cards: document.cards.map((card) => ({ ...card, dataset: { ...card.dataset } })) }),
+  "work out one inheritance": (document) => () => buildForm2Rows({ ...relationsOf(document) }, "L0001", 1),
+  "work out the inheritances of fifty persons": (document) => () => {
+    const relations = { ...relationsOf(document) };
+    for (const { id } of relations.persons.slice(0, 50)) buildForm2Rows(relations, id, 1);
+  },
 });
 await benchFiles();
 await benchPersonIndex();

@@ -16,16 +16,14 @@ export interface CompanionProgram {
   start(executablePath: string, launchArguments: readonly string[]): ChildProcess;
 }
 
-export interface Companion {
-  /** Asks the companion to end. From then on nothing starts it, and the page hears nothing of it. */
-  shutdownGaijiAppForZelkoraExit(): void;
-}
-
-/** Lets the page start the companion program for 外字 and follow its state. */
+/**
+ * Lets the page start the companion program for 外字 and follow its state. Gives the function for the end of this program:
+ * it asks the companion to end too, and from then on nothing starts it and the page hears nothing of it.
+ */
 export function serveCompanion(
-  { platform, mainWindow, handle }: BackEnd,
+  { platform, mainWindow, handle }: Omit<BackEnd, "projects">,
   program: CompanionProgram = releasedProgram(),
-): Companion {
+): () => void {
   const verifyGaijiExecutable = createExecutableCheck(program.sha256);
   let now = notStarted;
   let isQuitting = false;
@@ -108,12 +106,10 @@ export function serveCompanion(
   });
   handle("gaijiAppBridge.getState", gaijiAppSnapshot);
 
-  return {
-    shutdownGaijiAppForZelkoraExit() {
-      isQuitting = true;
-      stopWatchdog();
-      channel?.shutDown();
-    },
+  return () => {
+    isQuitting = true;
+    stopWatchdog();
+    channel?.shutDown();
   };
 }
 

@@ -23,7 +23,8 @@ export function controlInputMethod(ask: (command: number, value: number) => numb
   };
 }
 
-function focusedField(thread: number): number {
+/** The window with the focus, which can be a part of a larger one; 0 for none. */
+export function focusedField(thread: number): number {
   const FOCUS = 16;
   const info = Buffer.alloc(72);
   info.writeUInt32LE(info.length);

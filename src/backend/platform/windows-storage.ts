@@ -18,7 +18,6 @@ export const protectedStorage: ProtectedStorage = {
   decrypt: (data) => convert("CryptUnprotectData", data).toString(),
 };
 
-
 function convert(name: "CryptProtectData" | "CryptUnprotectData", data: Uint8Array): Buffer {
   const ASK_NOTHING = 1;
   const result = { size: 0, data: 0n };

@@ -1,4 +1,5 @@
 import "./busy-look.css";
+import { painted, pause } from "./painted";
 
 /**
  * Runs an action that holds up the page, with its buttons showing that it does: from before the work begins until it is
@@ -24,14 +25,4 @@ function show(buttons: readonly HTMLElement[], isBusy: boolean): void {
     button.classList.toggle("zk-person-saving", isBusy);
     button.ariaBusy = isBusy ? "true" : null;
   }
-}
-
-/** A task after the next frame has been drawn; a window that is not seen draws none. */
-function painted(): Promise<void> {
-  const frame = new Promise((resolve) => requestAnimationFrame(resolve));
-  return Promise.race([frame, pause(100)]).then(() => pause(0));
-}
-
-function pause(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
 }

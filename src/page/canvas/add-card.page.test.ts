@@ -55,6 +55,7 @@ test("the button adds a blank person with the next ID at a free place, selected 
     },
   });
   expect([selection().focus, currentDocument().counters.newCardCounter]).toEqual(["L0008", 2]);
+  await userEvent.click(byId("closeModal"));
   performUndo();
   expect([currentDocument().cards.length, undoStepCount()]).toEqual([2, 0]);
 });

@@ -49,6 +49,7 @@ test("Delete asks and takes away the selected person with all that names him; on
 
 test("a group, even of one card, cannot be brought back, and the question says so", async () => {
   await userEvent.click(byId("addCardFromList"));
+  await userEvent.click(byId("closeModal"));
   expect(byId("undoBtn", HTMLButtonElement).disabled).toBe(false);
   setGroupedCards(["L0003"]);
   await userEvent.keyboard("{Delete}");

@@ -1,16 +1,9 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { findCard } from "../document/cards";
-import {
-  clearUndo,
-  currentDocument,
-  endUndoStep,
-  performUndo,
-  replaceDocument,
-  undoStepCount,
-} from "../document/store";
+import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
 import { startPage } from "../testing/start-page";
 import { openEditor } from "./session";
@@ -81,9 +74,8 @@ test("a 保存 pressed right before 閉じる or right after another one is not 
 test("閉じる throws the input away, but 続柄表記 is stored while it is typed, as one undo step", async () => {
   openEditor("子");
   await userEvent.fill(byId("memoInput"), "新しい");
-  endUndoStep();
-  await userEvent.fill(byId("relationInput"), "");
-  await userEvent.type(byId("relationInput"), "次女");
+  await userEvent.tripleClick(byId("relationInput"));
+  await userEvent.keyboard("次女");
   expect(data("子")).toMatchObject({ displayRelation: "次女", displayRelationMode: "manual" });
   await userEvent.click(byId("closeModal2"));
   expect([isOpen(), data("子").memo, undoStepCount()]).toEqual([false, "古い", 1]);
@@ -180,4 +172,25 @@ test("the memo moves among the lines that the card has", async () => {
   expect([input("memoShowInput").checked, input("memoSoleShowInput").checked]).toEqual([false, true]);
   await save();
   expect(data("子")).toMatchObject({ memoMoveUp: "2", memoSoleShow: "1" });
+});
+
+test("in the smallest window nothing reaches beyond the dialog, whatever names there are", async () => {
+  const name = "寿限無寿限無五劫の擦り切れ海砂利水魚の水行末雲来末風来末";
+  const wives = Array.from({ length: 5 }, (_, index) => `妻${index}`);
+  const named = Object.fromEntries(["夫", "養子", ...wives].map((id) => [id, { name: name + id }]));
+  replaceDocument(
+    familyDocument({
+      ...named,
+      夫: { name, spouses: wives, children: [["養子", { status: "養子（普通）" }]], data: { retirementEnabled: "1" } },
+    }),
+  );
+  await page.viewport(900, 600);
+  openEditor("夫");
+  const { left, right } = byId("editorModal").querySelector(".form-grid")!.getBoundingClientRect();
+  const outside = [...document.querySelectorAll("#editorModal .form-grid *")].filter((element) => {
+    const box = element.getBoundingClientRect();
+    return box.width > 0 && (box.left < left - 1 || box.right > right + 1);
+  });
+  expect([outside, byId("spouseList").childElementCount]).toEqual([[], 5]);
+  await page.viewport(1400, 900);
 });

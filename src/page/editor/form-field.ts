@@ -21,7 +21,7 @@ export function formField(label: string, control: HTMLElement, ...beside: readon
 export function noteToggle(note: HTMLElement): HTMLButtonElement {
   const toggle = element(
     "button",
-    { type: "button", class: "field-note-toggle", "aria-expanded": "false", "data-note-target": note.id || undefined },
+    { type: "button", class: "field-note-toggle", "aria-expanded": "false", "aria-controls": note.id || undefined },
     "補足",
   );
   note.classList.add("field-note");

@@ -27,7 +27,7 @@ export function createForm() {
 
   const grid = element(
     "div",
-    { class: "form-grid field-grid" },
+    { class: "form-grid" },
     element(
       "div",
       { class: "person-marks wide" },

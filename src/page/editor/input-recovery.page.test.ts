@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startDrag } from "../base/drag";
 import { byId, element } from "../base/elements";
@@ -57,9 +57,13 @@ test("what a broken operation left behind is ended and reported once", () => {
 
 test("a foreign window over the field is reported and stays usable, and the focus goes to whatever the user presses", async () => {
   document.body.append(foreign);
+  vi.useFakeTimers();
   expect(codes()).toEqual(["ZK-INP-BUG-002#foreign", "ZK-INP-BUG-005"]);
+  await vi.advanceTimersByTimeAsync(50);
+  expect(document.activeElement).toBe(byId("nameInput"));
   await userEvent.click(foreign);
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
   expect(document.activeElement).toBe(foreign);
 });
 

@@ -33,7 +33,7 @@ export function createMemoFields(controls: FieldControls) {
     elements: [memoField, element("div", { class: "koseki-obtained wide" }, check(obtained, "戸籍取得済"))],
     /** `face` is the data of the card as 保存 would write it: the memo moves among its lines. */
     show({ fields }: Draft, face: CardData): void {
-      const highest = linesBesideMemo(face, false).length;
+      const highest = normalizeMemoMoveUp(String(linesBesideMemo(face, false).length));
       const movedUp = Math.min(normalizeMemoMoveUp(fields.memoMoveUp), highest);
       place.value = String(movedUp);
       up.disabled = movedUp >= highest;

@@ -87,7 +87,7 @@ function createEvent(controls: FieldControls, date: keyof typeof HIDE, name: str
     ...more,
   );
   block.id = `${date}DateWrap`;
-  block.classList.add("wide", "old-law-event");
+  block.classList.add("wide");
   return { flag, mark: element("label", { class: "check" }, box, name), block };
 }
 
@@ -106,7 +106,7 @@ export function createReceiveSettings() {
   const chevron = element("span", { id: "oldLawReceiveSettingsChevron", "aria-hidden": "true" }, "▼");
   const details = element(
     "details",
-    { id: "oldLawReceiveSettingsDetails", class: "subcard wide" },
+    { id: "oldLawReceiveSettingsDetails", class: "subcard" },
     element("summary", { class: "subcard-head" }, "設定　旧民法（家督相続）による相続を受ける場合", chevron),
     element("label", { class: "check" }, katoku, "家督相続"),
     // Heirs of an estate are worked out; only stored data still names a giver for it.
@@ -145,6 +145,7 @@ export function createReceiveSettings() {
       giverField.hidden = !katoku.checked;
       const options = giverOptions(currentDocument(), draft);
       showOptions(select, options, oldLawFromLedgerId);
+      select.title = select.selectedOptions[0]?.text ?? "";
       select.disabled = options.length < 2;
       select.hidden = select.disabled;
       nobody.textContent = select.disabled ? (options[0]?.label ?? "") : "";

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
 import { questionAfter, type RowChange } from "./questions";
+import { addRow } from "./rows";
 import { type Input, row, save, typed } from "./testing/save";
 
 type List = RowChange["list"];
@@ -137,8 +138,11 @@ describe("when a spouse is chosen", () => {
     expect(askAgain(first.question!.no(first.draft)).question).toBeUndefined();
   });
 
-  test("nothing is asked of a former one", () => {
+  test("nothing is asked of a former one, nor when another row names nobody any more", () => {
     expect(ask(widower, "夫", wife, choose("spouseEntries", 0, "妻", former)).question).toBeUndefined();
+    const married = { ...widower, 夫: { ...widower.夫, spouse: "妻" } };
+    const addBlank: Input = (draft) => addRow(draft, "spouseEntries");
+    expect(ask(married, "夫", ["spouseEntries", "person", ""], addBlank).question).toBeUndefined();
   });
 });
 

@@ -33,7 +33,9 @@ export function questionAfter(document: ProjectDocument, draft: Draft, change: R
       : undefined;
   }
   if (change.list === "spouseEntries") {
-    const isMarried = draft.spouseEntries.some((row) => isChanged(row) && row.status === "current");
+    const isMarried = draft.spouseEntries.some(
+      (row) => isChanged(row) && row.personId !== "" && row.status === "current",
+    );
     return isMarried ? askForOtherParent(document, draft, draft.children) : undefined;
   }
   const child = draft.children.find(isChanged);

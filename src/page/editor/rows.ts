@@ -22,7 +22,7 @@ export function addRow(draft: Draft, list: DraftList): Draft {
   return { ...draft, [list]: [...rows, blankRow(list, rows)] };
 }
 
-/** What the button 削除 of a row does. The only spouse can be removed this way too; his row stays. */
+/** What the button 削除 of a row does. A row that its list always shows stays; the first spouse is released from it. */
 export function removeRow(draft: Draft, list: DraftList, key: string): Draft {
   const rows: readonly DraftRows[DraftList][] = draft[list];
   const place = rows.findIndex((row) => row.key === key);
@@ -67,7 +67,7 @@ export function choosePerson(
     const relation = person === undefined ? "" : parentWord(word, person.sex);
     return changeRow(draft, list, key, { ...chosen, relation, isSpouseNoParent: false });
   }
-  const word = draft.children.find((row) => row.key === key)!.status;
+  const word = childStatusOf(draft.children.find((row) => row.key === key)!);
   const status = person === undefined ? word : childWord(word, person.sex, draft.fields.sex as Sex);
   return changeRow(draft, list, key, { ...chosen, status, ...knownOfChild(draft, personId) });
 }
@@ -81,7 +81,12 @@ export function chooseMarriageStatus(draft: Draft, key: string, status: "current
   return { ...draft, spouseEntries };
 }
 
-/** 子区分. An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */
+/** The 子区分 of a row. An old file may have the adoption in 続柄 alone. */
+export function childStatusOf(row: ChildRow): string {
+  return row.status || (isAdoptive(row) ? row.relation : "");
+}
+
+/** A chosen 子区分. An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */
 export function chooseChildStatus(draft: Draft, key: string, status: string): Draft {
   if (isAdoptive({ status })) return changeRow(draft, "children", key, { status });
   const { relation } = draft.children.find((row) => row.key === key)!;
@@ -93,7 +98,7 @@ export function chooseChildStatus(draft: Draft, key: string, status: string): Dr
   });
 }
 
-/** 親区分, which is never empty beside a person. */
+/** A chosen 親区分. Beside a person it is never empty. */
 export function chooseParentRelation(document: ProjectDocument, draft: Draft, key: string, word: string): Draft {
   const { personId } = draft.parents.find((row) => row.key === key)!;
   const relation = parentRelationChoice(word, relationsOf(document).person(personId)?.sex).value;

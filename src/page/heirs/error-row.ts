@@ -2,6 +2,7 @@ import type { Person, Relations } from "../persons/model";
 import { isDisinherited, isRenounced, isSameDeathPresumed } from "./flags";
 import { NOT_JUDGED } from "./judge";
 import { ROW_ERROR } from "./judgment-warnings";
+import { ROW_FAILED } from "./reason-texts";
 import { stageFields } from "./stage";
 import type { Form2Row, Stage } from "./types";
 
@@ -42,7 +43,7 @@ export function errorRow(relations: Relations, stage: Stage, person: Person, no:
     candidate: "要確認",
     relationToDecedent: "要確認",
     reason: "check.failure",
-    reasonText: "行集約エラーのため要確認",
+    reasonText: ROW_FAILED,
     warnings: [ROW_ERROR],
     ...stageFields(stage),
   };

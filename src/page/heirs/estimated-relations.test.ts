@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
+import { family } from "../persons/testing/family";
 import {
   determineRelationToDecedent,
+  getCurrentForm2EstimatedRelation,
   relationIsSiblingRank,
+  resolveForm1EstimatedRelationAgainstForm2,
   zkRelationIsBloodDespiteDivorce,
 } from "./estimated-relations";
 import { inheritance } from "./testing/family";
@@ -24,4 +27,24 @@ test("words of the siblings' rank, and words that outlive a divorce", () => {
   const words = ["子", "兄弟姉妹", "半血兄弟姉妹", "甥姪", "配偶者", "前配偶者", "その他", ""];
   expect(words.filter(relationIsSiblingRank)).toEqual(["兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
   expect(words.filter(zkRelationIsBloodDespiteDivorce)).toEqual(["子", "兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
+});
+
+test.each([
+  ["2020-1-1", "父+母 > 故; 父+後妻 > 弟", "弟", "半血兄弟姉妹"],
+  ["2020-1-1", "父 > 故, 弟(養1990-1-1 離2000-1-1)", "弟", "その他"],
+  ["2020-1-1", "父 > 故, 兄, 弟(養1990-1-1 離2000-1-1); 兄 > 弟, 甥", "弟", "甥姪"],
+  ["2020-1-1", "父 > 故, 弟(養2021-1-1); 弟 > 甥", "甥", "甥姪"],
+  ["1940-1-1", "故[戸] > 長男, 二男; 家督 長男", "長男", "子・家督相続人"],
+  ["1940-1-1", "故[戸] > 長男, 二男; 家督 長男; 家督 二男", "長男", "子"],
+])("%s, %s: lists show %s as %s", (when, line, name, expected) => {
+  const { relations, id } = inheritance(when, line);
+  expect(getCurrentForm2EstimatedRelation(relations, id(name))).toBe(expected);
+});
+
+test("the row of a calculated inheritance has the last word, and without a decedent there is none", () => {
+  const { relations, decedentId, id } = inheritance("1940-1-1", "故+妻 > 子");
+  const rows = [{ ledgerId: id("子"), relationToDecedent: "子・遺産相続人" }];
+  const wordOf = (personId: string) => resolveForm1EstimatedRelationAgainstForm2(relations, personId, rows);
+  expect([decedentId, id("妻"), id("子")].map(wordOf)).toEqual(["被相続人", "配偶者", "子・遺産相続人"]);
+  expect(getCurrentForm2EstimatedRelation(family({ 太郎: {} }), "太郎")).toBe("");
 });

@@ -1,7 +1,12 @@
 import { relationsToDecedent } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
+import { getLinkState } from "./adoptions";
 import { legalLinks } from "./legal-links";
+import { getReferenceDeathSortValue } from "./life";
+import { getKatokuSuccessionAssessment } from "./old-law/successor";
 import { remembered } from "./remembered";
+import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./siblings";
+import type { Form2Row } from "./types";
 
 /**
  * What every person is to the decedent of an inheritance starting on `day`. Adoptions count whatever their dates: who is
@@ -23,6 +28,29 @@ export function determineRelationToDecedent(relations: Relations, id: string, de
   return relationWords(relations, decedentId, day).get(id) ?? "不明";
 }
 
+/**
+ * The word that lists and forms show for a person before any calculation: his relation to the project's decedent on the day of
+ * the death, when adoptions may be over and half blood shows. Empty without a decedent.
+ */
+export function getCurrentForm2EstimatedRelation(relations: Relations, id: string): string {
+  return shownRelations(relations).get(id) ?? "";
+}
+
+/** The same, unless the first inheritance was calculated: then its row has the last word. */
+export function resolveForm1EstimatedRelationAgainstForm2(relations: Relations, id: string, rows: Rows): string {
+  return wordsInRows(rows).get(id) || getCurrentForm2EstimatedRelation(relations, id);
+}
+
+/** The words by person ID, with a mark on whoever succeeded the project's decedent as house head. */
+export function markSuccessor(
+  relations: Relations,
+  words: Iterable<readonly [string, string]>,
+): ReadonlyMap<string, string> {
+  const { status, candidateAssessments } = getKatokuSuccessionAssessment(relations, relations.decedent?.id ?? "");
+  const successorId = status === "valid" ? candidateAssessments[0]?.personId : undefined;
+  return new Map([...words].map(([id, word]) => [id, id === successorId ? `${word}・家督相続人` : word]));
+}
+
 export function relationIsSiblingRank(word: string): boolean {
   return ["兄弟姉妹", "半血兄弟姉妹", "甥姪"].includes(word);
 }
@@ -33,3 +61,33 @@ export function zkRelationIsBloodDespiteDivorce(word: string): boolean {
 }
 
 const wordsByStage = remembered((_: Relations) => new Map<string, ReadonlyMap<string, string>>());
+
+type Rows = readonly Pick<Form2Row, "ledgerId" | "relationToDecedent">[];
+
+const wordsInRows = remembered((rows: Rows) => new Map(rows.map((row) => [row.ledgerId, row.relationToDecedent])));
+
+const shownRelations = remembered((relations: Relations): ReadonlyMap<string, string> => {
+  const decedentId = relations.decedent?.id;
+  if (decedentId === undefined) return new Map();
+  const day = getReferenceDeathSortValue(relations, decedentId);
+  const words = [...relationWords(relations, decedentId, day)].map(([id, word]) => {
+    const shown = word === "兄弟姉妹" ? siblingWord(relations, decedentId, day, id) : word;
+    return [id, shown] as const;
+  });
+  return markSuccessor(relations, words);
+});
+
+/** Who was a sibling only by an adoption that is not in force may still be one's child. */
+function siblingWord(relations: Relations, decedentId: string, day: Day, id: string): string {
+  const start = { decedentId, day };
+  const isSibling = (personId: string) => getSiblingBranchLinkStatus(relations, start, personId)?.state === "inForce";
+  if (isSibling(id))
+    return getSiblingBloodJudgementInfo(relations, start, id).weight === 1 ? "半血兄弟姉妹" : "兄弟姉妹";
+  const parents = legalLinks(relations, day)
+    .parentsOf(id)
+    .map((row) => row.personId);
+  const isNephew = parents.some(
+    (parent) => parent !== decedentId && getLinkState(relations, parent, id, day) === "inForce" && isSibling(parent),
+  );
+  return isNephew ? "甥姪" : "その他";
+}

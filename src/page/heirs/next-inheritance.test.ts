@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { family } from "../persons/testing/family";
 import { chooseEstateBasis, getNextSuccessionSourceSortValue } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
 import { inheritance } from "./testing/family";
@@ -31,6 +32,17 @@ const CASES = `
 test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) => {
   const [when = "", people = "", ...next] = line.split("|").map((part) => part.trim());
   expect(nextIn(when, people).map((text) => text.trim())).toEqual(next.filter(Boolean));
+});
+
+test("廃除 counts where it was recorded, not where the look began", () => {
+  const scopes = (scope: string) => ({ data: { disinheritanceScoped: JSON.stringify({ [scope]: "1" }) } });
+  const relations = family({
+    故: { decedent: true, death: "平成12年1月1日", children: ["子"] },
+    子: { death: "平成13年1月1日", children: ["孫1", "孫2", "孫3"] },
+    孫1: scopes("故|auto"),
+    孫2: scopes("子|auto"),
+  });
+  expect(buildForm2Rows(relations, "", 1)[1]?.nextSuccessionInfo?.heirNames).toEqual(["孫1", "孫3"]);
 });
 
 test("in large charts, and when the caller goes on himself, only the order is announced", () => {

@@ -17,7 +17,7 @@ import type { BuildOptions, EstateBasis, Form2Row, NextSuccessionInfo, Stage } f
  */
 
 /** From this number of persons on only the order of the next inheritance is announced, not who inherits there. */
-const FREEZE_GUARD_LIMIT = 80;
+export const FREEZE_GUARD_LIMIT = 80;
 
 type JudgedRow = Pick<Form2Row, "ledgerId" | "candidate">;
 

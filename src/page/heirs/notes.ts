@@ -1,3 +1,4 @@
+import { dateState } from "../base/era-dates";
 import { capacityLabels, isNameMissing, isSexMissing, type JudgedPerson } from "./reasons";
 
 /** 確認事項 on what was entered for a person. They stand before those of the judgment. */
@@ -12,6 +13,7 @@ export function notesOnData({ stage, places, facts }: JudgedPerson): readonly st
     decedentId === "" && "被相続人未設定",
     isNameMissing(fields.name) && "氏名未入力",
     isSexMissing(fields.sex) && "性別未入力",
+    dateState(fields.death) === "unreadable" && "死亡年月日を年月日まで正しく入力してください",
     facts.isUnconfirmedSpouse &&
       (facts.spouseStatus === "former" ? "配偶者・婚姻情報の区分が「前」に設定されています" : "配偶者情報未確認"),
     facts.lacksDivorceDate &&

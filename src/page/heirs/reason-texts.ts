@@ -7,6 +7,8 @@ export function reasonText(reason: Reason, person: JudgedPerson): string {
   return typeof sentence === "string" ? sentence : sentence(person);
 }
 
+export const ROW_FAILED = "行集約エラーのため要確認";
+
 const SENTENCES = {
   "heir.spouse": "配偶者であるため",
   "heir.child": "子であるため",
@@ -77,7 +79,7 @@ const SENTENCES = {
     "養子の子が代襲相続人となれるのは、養子縁組後に被相続人の家系へ入った子だけです。判定に必要な養子縁組年月日と出生年月日を入力してください。",
   "check.headship": (person) => `${headship(person)} / 入力条件・戸籍の確認が必要です`,
   "check.oldEstate": (person) => `遺産相続による / ${reasonText(ordinaryReason(person), person)}`,
-  "check.failure": "行集約エラーのため要確認",
+  "check.failure": ROW_FAILED,
 } satisfies Readonly<Record<Reason, string | ((person: JudgedPerson) => string)>>;
 
 function parentsAdoptionEnded(who: string): string {

@@ -17,6 +17,7 @@ const REASONS = `
 2000-1-1 | 故×先妻†                           | 先妻 | 前配偶者 | 被相続人より先に死亡しているため
 2000-1-1 | 故 > 子; 他人†+知人                | 他人 | その他   | 法定相続人に当たらないため
 2000-1-1 | 故 > 子, 娘†同                     | 子   | 子       | 同日死亡者がいて相続人と相続分が確定しないため
+2000-1-1 | 故 > 氏名未入力, 娘†同             | 氏名未入力 | 子 | 氏名が未入力のため
 
 // What is special about a person comes first.
 2000-1-1 | 故 > 子†同[推]                     | 子   | 子       | 被相続人と同時死亡と推定されるため相続しません（民法32条の2）
@@ -63,14 +64,16 @@ test.each(casesIn(WARNINGS))("%s", (_, when, people, name, beginnings) => {
   expect(rowOf(when, people, name)?.warnings).toEqual(expected);
 });
 
-test("who married the same person again is asked to enter only the last marriage", () => {
+test("dates that cannot be right are called out", () => {
   const marriage = { status: "current", divorceDate: "昭和60年1月1日", marriageDate: "平成2年1月1日" } as const;
   const relations = family({
-    故: { decedent: true, death: "平成12年1月1日", spouses: [["妻", marriage]] },
+    故: { sex: "男", decedent: true, death: "平成12年1月1日", spouses: [["妻", marriage]], children: ["子"] },
     妻: { sex: "女" },
+    子: { sex: "男", death: "平成11年" },
   });
-  const warning = "離婚（昭和60年1月1日）の後に婚姻（平成2年1月1日）が入力されています。";
-  expect(buildForm2Rows(relations, "", 1)[1]?.warnings[0]).toMatch(warning);
+  const [, wife, child] = buildForm2Rows(relations, "", 1);
+  expect(wife?.warnings[0]).toMatch("離婚（昭和60年1月1日）の後に婚姻（平成2年1月1日）が入力されています。");
+  expect(child).toMatchObject({ candidate: "候補", warnings: ["死亡年月日を年月日まで正しく入力してください"] });
 });
 
 function casesIn(text: string) {

@@ -445,13 +445,3 @@ export type CheckReason =
   | "check.headship"
   | "check.oldEstate"
   | "check.failure";
-
-/*
- * TODO(shares): how the modules call each other while they are being written; goes when they stand.
- *   legal-links                 linksInStage(relations, stage): legalLinks with `admitsDoubtful`; every rule of a stage uses it
- *   life                        isBornTooLate(relations, id, day)
- *   link-weight                 isOldLawNonMaritalChildLink(relations, parentId, childId), linkWeight(…): 2n | 1n
- *   texts                       rowTexts(relations, stage, places, facts, verdict): RowTexts, with the warnings of the verdict in
- *                               their place; verdict === undefined: deferred. The warnings of the judgment are in judgment-warnings
- *   next-inheritance            nextInheritances(relations, stage, rows, options): Map<person ID, NextSuccessionInfo>
- */

@@ -12,6 +12,7 @@ import { withAdoptions, withForgottenAdoptions } from "./adoptions";
 import { lostDatesMessage } from "./lost-dates";
 import { withOtherParents } from "./other-parents";
 import { withParentsAndChildren } from "./parents-and-children";
+import { withoutPopupMarks } from "./popup-marks";
 import { withPrintedDates } from "./printed-dates";
 import { withSpouses } from "./spouses";
 import type { Unclear } from "./unclear-relations";
@@ -74,6 +75,7 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
     next = withOtherParents(next, draft);
   }
   const relationsMs = clock() - start;
+  next = withoutPopupMarks(next, personId);
 
   const [before, after] = [document, next].map((state) => findCard(state, personId)!.dataset);
   if (after!.name !== before!.name) next = refreshPersonName(next, personId);

@@ -23,7 +23,7 @@ import { getKatokuSuccessionAssessment } from "./successor";
  * cards of the open project back, and 継親子 and 嫡母庶子 as the file has them.
  */
 
-type GivenCard = Pick<Card, "dataset"> | null | undefined;
+export type GivenCard = Pick<Card, "dataset"> | null | undefined;
 
 interface Context {
   isDisinherited?(card: Card): boolean;
@@ -105,7 +105,7 @@ export function specialRelationRules(document: () => ProjectDocument) {
   };
 }
 
-function idOn(card: GivenCard): string {
+export function idOn(card: GivenCard): string {
   return card?.dataset ? personIdOf(card) : "";
 }
 

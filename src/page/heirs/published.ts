@@ -1,0 +1,139 @@
+import { findCard } from "../document/cards";
+import type { ProjectDocument } from "../document/types";
+import { compareKinship, getCommonContext } from "../persons/common-context";
+import type { CommonRelationshipModel } from "../persons/common-model";
+import { getCommonEstimatedRelationMap } from "../persons/kinship";
+import type { Day, Relations } from "../persons/model";
+import { relationsOf } from "../persons/relations";
+import { parseStoredArray } from "../persons/rows";
+import { getParentChildAdoptionEdgeInfo, isAdoptionNotYetEffectiveAtReference } from "./adoptions";
+import { withCommonRows, withCommonRowsOnCard } from "./audit/common-rows";
+import type { InheritanceAuditLog } from "./audit/log";
+import { buildSnapshot, compareSnapshots } from "./audit/snapshot";
+import { getCurrentForm2EstimatedRelation, markSuccessor } from "./estimated-relations";
+import { getReferenceDeathSortValue } from "./life";
+import { type GivenCard, idOn } from "./old-law/published";
+import { buildForm2Rows } from "./rows";
+import { buildAssessmentMap } from "./special-adoption-effects";
+import type { BuildOptions } from "./types";
+
+/*
+ * The rules of inheritance for other programs. They ask about the open project, and name a person by his card: whatever has a
+ * `dataset` will do.
+ */
+
+export function adoptionRules(document: () => ProjectDocument) {
+  const relations = () => relationsOf(document());
+  return {
+    /** An unknown date is no number here. */
+    getEdgeInfo(parent: GivenCard, child: GivenCard) {
+      const edge = getParentChildAdoptionEdgeInfo(relations(), idOn(parent), idOn(child));
+      return {
+        ...edge,
+        adoptionSort: numberOrNaN(edge.adoptionSort),
+        dissolutionSort: numberOrNaN(edge.dissolutionSort),
+        adoptiveParentName: parent?.dataset.name?.trim() ?? "",
+        adoptedChildName: child?.dataset.name?.trim() ?? "",
+      };
+    },
+    isNotYetEffectiveAtReference: (parent: GivenCard, child: GivenCard, day: Day) =>
+      isAdoptionNotYetEffectiveAtReference(relations(), idOn(parent), idOn(child), day),
+  };
+}
+
+export function specialAdoptionRules(document: () => ProjectDocument) {
+  return Object.freeze({
+    buildAssessmentMap(decedent: GivenCard) {
+      const relations = relationsOf(document());
+      const id = idOn(decedent);
+      return buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+    },
+  });
+}
+
+/** Words for everybody's relation to the decedent. `now` gives milliseconds since 1970. */
+export function relationWordRules(document: () => ProjectDocument, now: () => number) {
+  const relations = () => relationsOf(document());
+  return {
+    getCommonEstimatedRelationMap: () => commonWords(relations()),
+    getEstimatedRelationMap: () => wordsByPerson(relations()),
+    ensureKinshipStatus() {
+      const at = new Date(now()).toISOString();
+      const context = getCommonContext(document(), at);
+      return compareKinship(context, commonWords(relations()) ?? {}, wordsByPerson(relations()), at);
+    },
+  };
+}
+
+/** Results without the words around them, and what the log of their comparisons says. */
+export function inheritanceRules(
+  document: () => ProjectDocument,
+  newLawFor: () => ReadonlySet<string>,
+  log: InheritanceAuditLog,
+  now: () => number,
+) {
+  const timeText = () => new Date(now()).toISOString();
+  const stageOf = (order: unknown, options?: BuildOptions) => ({
+    order: Math.max(Number(order) || 1, 1),
+    options: { skipNextSuccessionDepth: true, newLawFor: newLawFor(), ...options },
+  });
+  const snapshotOf = (project: ProjectDocument, decedentId = "", given?: unknown, own?: BuildOptions) => {
+    const { order, options } = stageOf(given, own);
+    return buildSnapshot(project, decedentId.trim(), order, options, timeText());
+  };
+  /** Notes the calculation, so that it is compared when somebody asks. */
+  const noted = <Result>(decedentId: string, given: unknown, own: BuildOptions | undefined, run: () => Result) => {
+    const start = now();
+    const result = run();
+    log.noteCalculation({ document: document(), decedentId, ...stageOf(given, own), durationMs: now() - start });
+    return result;
+  };
+
+  return {
+    bridge: Object.freeze({
+      stage: "4A-4-relationship-render-bridge-v1",
+      getDefaultDecedentLedgerId: () => relationsOf(document()).decedent?.id ?? "",
+      /** Results follow from the persons, so there is nothing to forget. */
+      invalidate() {},
+      buildLegacySnapshot: (decedentId?: string, order?: unknown, options?: BuildOptions) =>
+        snapshotOf(document(), decedentId, order, options),
+      buildCommonSnapshot: (decedentId?: string, order?: unknown, options?: BuildOptions) =>
+        snapshotOf(withCommonRows(document(), timeText()), decedentId, order, options),
+      buildSnapshot: (decedentId = "", order?: unknown, options?: BuildOptions) =>
+        noted(decedentId.trim(), order, options, () => snapshotOf(document(), decedentId, order, options)),
+      getProductionStatus: () => ({ ...log.status() }),
+      getAuditHistory: () => log.history().map((record) => ({ ...record })),
+    }),
+    comparison: Object.freeze({
+      compareSnapshots,
+      buildCommonRowsForCard(given: GivenCard, model: CommonRelationshipModel) {
+        const card = findCard(document(), idOn(given));
+        const rows = card && withCommonRowsOnCard(relationsOf(document()), model, card).dataset;
+        return {
+          spouseEntries: parseStoredArray(rows?.spouseEntries),
+          children: parseStoredArray(rows?.children),
+          parents: parseStoredArray(rows?.parents),
+        };
+      },
+    }),
+    runFastProductionTest() {
+      const { order, options } = stageOf(1);
+      noted("", order, options, () => buildForm2Rows(relationsOf(document()), "", order, options));
+      return { ...log.status() };
+    },
+  };
+}
+
+function commonWords(relations: Relations): Readonly<Record<string, string>> | null {
+  const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
+  const words = getCommonEstimatedRelationMap(relations, day);
+  return words && Object.fromEntries(markSuccessor(relations, Object.entries(words)));
+}
+
+function wordsByPerson(relations: Relations): Readonly<Record<string, string>> {
+  return Object.fromEntries(relations.persons.map(({ id }) => [id, getCurrentForm2EstimatedRelation(relations, id)]));
+}
+
+function numberOrNaN(day: Day): number {
+  return Number.isFinite(day) ? day : Number.NaN;
+}

@@ -1,0 +1,28 @@
+import type { Relations } from "../persons/model";
+import { FREEZE_GUARD_LIMIT } from "./next-inheritance";
+import { remembered } from "./remembered";
+import { buildForm2Rows } from "./rows";
+import type { BuildOptions, Form2Row } from "./types";
+
+/** `buildForm2Rows`, which answers the same question about the same persons from memory. */
+export function buildForm2RowsForQuickCalculation(
+  relations: Relations,
+  decedentId: string,
+  order: number,
+  options: BuildOptions = {},
+): readonly Form2Row[] {
+  const known = rowsByRequest(relations);
+  const request = JSON.stringify([decedentId, order, options], (_, value) =>
+    value instanceof Set ? [...value] : value,
+  );
+  const rows = known.get(request) ?? buildForm2Rows(relations, decedentId, order, options);
+  known.set(request, rows);
+  return rows;
+}
+
+/** Whether a calculation takes so long that others should let it go first. */
+export function isLargeLedgerCalculationTarget(relations: Relations): boolean {
+  return relations.persons.length >= FREEZE_GUARD_LIMIT;
+}
+
+const rowsByRequest = remembered((_: Relations) => new Map<string, readonly Form2Row[]>());

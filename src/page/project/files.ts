@@ -1,0 +1,82 @@
+import { element } from "../base/elements";
+import { showEditorAlert } from "../base/messages";
+import { performProtectedAutoSave } from "./autosave";
+import { refreshProjectFolderPath } from "./project-folder";
+import { setProjectPath } from "./session";
+
+export interface SaveOptions {
+  /** The text is the open project, and the file becomes its file. */
+  readonly projectFile?: boolean;
+  /** Opens the saved file with its program. */
+  readonly openAfterSave?: boolean;
+}
+
+export interface OpenedFile {
+  readonly text: string;
+  readonly filePath: string;
+  readonly folderPath: string;
+}
+
+/** Says that there is no back end to ask for a file: the page needs a file chooser of its own. */
+export const OPEN_JSON_BROWSER_FALLBACK = Symbol("no back end");
+
+/** Lets the user save a text: false for a cancel, an error with a text for the user for a failure. Without a back end it is a download. */
+export async function saveTextFileSmart(
+  text: string,
+  fileName: string,
+  mimeType = "application/json",
+  { projectFile = false, openAfterSave = false }: SaveOptions = {},
+): Promise<boolean> {
+  const { saveProjectFile, saveTextFile } = window.fileBridge ?? {};
+  if (saveProjectFile === undefined || saveTextFile === undefined) {
+    triggerDownload(new Blob([text], { type: mimeType }), fileName);
+    return true;
+  }
+  if (projectFile) {
+    const reply = await saveProjectFile({ text, defaultFileName: fileName });
+    if (reply.canceled) return false;
+    if (!reply.ok) throw new Error(reply.error || "保存に失敗しました。");
+    await afterProjectSave(reply);
+    return true;
+  }
+  const reply = await saveTextFile({ text, defaultFileName: fileName, openAfterSave });
+  if (reply.canceled) return false;
+  if (!reply.ok) throw new Error(reply.error || "保存に失敗しました。");
+  if (openAfterSave && reply.openError !== "") {
+    await showEditorAlert(`保存しましたが、自動で開けませんでした。\n${reply.filePath}\n\n${reply.openError}`);
+  }
+  return true;
+}
+
+/** Lets the user choose a project file: null for a cancel. Nothing of the open project changes by it. */
+export async function openJsonTextSmart({
+  forImport = false,
+} = {}): Promise<OpenedFile | null | typeof OPEN_JSON_BROWSER_FALLBACK> {
+  const { openProjectFile, openJsonFile } = window.fileBridge ?? {};
+  if (openProjectFile === undefined || openJsonFile === undefined) return OPEN_JSON_BROWSER_FALLBACK;
+  const reply = forImport ? await openJsonFile() : await openProjectFile();
+  if (reply.canceled) return null;
+  if (!reply.ok) throw new Error(reply.error || "読込に失敗しました。");
+  return { folderPath: "", ...reply };
+}
+
+export function triggerDownload(content: Blob, fileName: string): void {
+  const link = element("a", { href: URL.createObjectURL(content), download: fileName });
+  document.body.append(link);
+  link.click();
+  setTimeout(() => {
+    URL.revokeObjectURL(link.href);
+    link.remove();
+  });
+}
+
+/** The file is written: whatever fails now, it stays saved. */
+async function afterProjectSave({ filePath, folderPath }: { filePath: string; folderPath: string }): Promise<void> {
+  try {
+    await setProjectPath(filePath);
+    await refreshProjectFolderPath(folderPath);
+    await performProtectedAutoSave("manual-save", true);
+  } catch (error) {
+    console.error("[project] after saving:", error);
+  }
+}

@@ -1,0 +1,20 @@
+let last: Promise<unknown> = Promise.resolve();
+let roads = 0;
+
+/**
+ * Everything that saves, opens or adds to the project goes one after another, each from its first question to its
+ * result. An alert that only tells of a result is not waited for.
+ */
+export function inQueue(road: () => Promise<void>): Promise<void> {
+  roads += 1;
+  const end = last.then(road).finally(() => {
+    roads -= 1;
+  });
+  last = end.catch(() => {});
+  return end;
+}
+
+/** For buttons: a press while something else is on its way does nothing. */
+export async function ifQueueIsFree(road: () => Promise<void>): Promise<void> {
+  if (roads === 0) await inQueue(road);
+}

@@ -1,0 +1,120 @@
+import "./save.css";
+import { errorText } from "../../shared/errors";
+import { openDialog } from "../base/dialogs";
+import { element } from "../base/elements";
+import { levels } from "../base/levels";
+import { showEditorAlert } from "../base/messages";
+import { askTextInput } from "../base/text-prompt";
+import { getSafeTimestamp } from "../base/timestamp";
+import { finalizePendingImport } from "../canvas/pending-group";
+import { collectAppState } from "../document/project-file";
+import { currentDocument } from "../document/store";
+import type { OpenRecord } from "../document/types";
+import { canEncrypt, encryptAppState } from "./encryption";
+import { saveTextFileSmart } from "./files";
+import { ifQueueIsFree } from "./queue";
+import { countAsSaved } from "./session";
+
+/** Saves the project to a file, after asking whether to encrypt it. */
+export function saveProject(): Promise<void> {
+  return ifQueueIsFree(async () => {
+    finalizePendingImport();
+    const choice = await openCryptoChoiceModal();
+    if (choice === undefined) return;
+    const password = choice === "encrypted" ? await askNewPassword() : "";
+    if (password === null) return;
+
+    // The chart is taken after all questions, and may be changed again while the file is being written.
+    const document = currentDocument();
+    const state = collectAppState();
+    const content = password === "" ? state : await encrypt(state, password);
+    if (content === undefined) return;
+    const fileName = `相続関係図_${getSafeTimestamp()}${password === "" ? "" : "_encrypted"}.zelkora`;
+    try {
+      const text = JSON.stringify(content, null, 2);
+      if (await saveTextFileSmart(text, fileName, "application/json", { projectFile: true })) countAsSaved(document);
+    } catch (error) {
+      tell("保存に失敗しました。", error);
+    }
+  });
+}
+
+/** Undefined for a cancel. */
+function openCryptoChoiceModal(): Promise<"plain" | "encrypted" | undefined> {
+  choiceWindow ??= createChoiceWindow();
+  const { backdrop, cancel, plain, encrypted } = choiceWindow;
+  const dialog = openDialog<"plain" | "encrypted">(backdrop, { level: levels.saveChoice, focus: encrypted });
+  cancel.onclick = () => dialog.close();
+  plain.onclick = () => dialog.close("plain");
+  encrypted.onclick = () => dialog.close("encrypted");
+  return dialog.answer;
+}
+
+/** Null for a cancel, and for two passwords that differ. */
+async function askNewPassword(): Promise<string | null> {
+  if (!canEncrypt()) {
+    void showEditorAlert("このブラウザでは暗号化保存が使えません。");
+    return null;
+  }
+  const password = await askPassword("暗号化パスワードを入力してください。", "パスワードを入力してください。");
+  if (password === null) return null;
+  const repeated = await askPassword(
+    "確認のため、同じパスワードをもう一度入力してください。",
+    "確認用パスワードを入力してください。",
+  );
+  if (repeated === null || repeated === password) return repeated;
+  void showEditorAlert("パスワードが一致しません。");
+  return null;
+}
+
+function askPassword(message: string, refusal: string): Promise<string | null> {
+  return askTextInput({
+    title: "暗号化して保存",
+    message,
+    password: true,
+    validate: (typed) => typed.trim() !== "" || refusal,
+  });
+}
+
+async function encrypt(state: OpenRecord, password: string) {
+  try {
+    return await encryptAppState(state, password);
+  } catch (error) {
+    tell("暗号化に失敗しました。", error);
+    return undefined;
+  }
+}
+
+function tell(headline: string, error: unknown): void {
+  console.error("[save]", error);
+  void showEditorAlert(`${headline}\n${errorText(error)}`);
+}
+
+let choiceWindow: ReturnType<typeof createChoiceWindow> | undefined;
+
+function createChoiceWindow() {
+  const button = (id: string, label: string, kind = "btn") =>
+    element("button", { type: "button", id, class: kind }, label);
+  const title = element("h2", { id: "cryptoChoiceTitle" }, "保存方法を選択");
+  const cancel = button("cryptoChoiceCancel", "キャンセル");
+  const plain = button("cryptoChoicePlain", "暗号化しない");
+  const encrypted = button("cryptoChoiceEncrypted", "暗号化して保存", "btn primary");
+  const box = element(
+    "div",
+    { class: "modal crypto-choice-modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+    title,
+    element(
+      "p",
+      { class: "crypto-choice-text" },
+      "保存時に暗号化するか選択できます。暗号化した場合は、読込時に同じパスワードが必要です。",
+    ),
+    element("div", { class: "button-row" }, cancel, plain, encrypted),
+  );
+  const backdrop = element(
+    "div",
+    { id: "cryptoChoiceBackdrop", class: "modal-backdrop crypto-choice-backdrop", "aria-hidden": "true" },
+    box,
+  );
+  document.body.append(backdrop);
+  return { backdrop, cancel, plain, encrypted };
+}
