@@ -1,6 +1,7 @@
 import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
+import { command } from "./base/commands";
 import { byId } from "./base/elements";
 import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
@@ -23,7 +24,9 @@ import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/dialog";
 import { openEditor } from "./editor/session";
 import { readPersons } from "./persons/reading";
+import { installOpening } from "./project/open";
 import { installProjectFolder } from "./project/project-folder";
+import { saveProject } from "./project/save";
 import { installUndoButton, installUndoSteps } from "./project/undo";
 import { publishNames } from "./public-names";
 import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll } from "./shortcuts";
@@ -51,6 +54,8 @@ restoreJapaneseInput();
 installUndoButton();
 installUndoSteps();
 installProjectFolder();
+installOpening();
+command("saveFileBtn", saveProject);
 void loadWindowsEudcFont();
 
 // The order decides who takes a key that several could take.

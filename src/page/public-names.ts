@@ -1,4 +1,10 @@
 import { refreshAllDateRows } from "./base/date-row";
+import {
+  beginHeavyOperation,
+  endHeavyOperation,
+  heavyOperationState,
+  isHeavyOperationActive,
+} from "./base/heavy-operations";
 import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
 import { paperFontSettings } from "./canvas/card-style";
 import { cleanUpReferences, deletedReferenceCleanupStatus } from "./canvas/delete-cards";
@@ -36,7 +42,9 @@ import {
   isOldLawSpecialRelationReservedId,
   isSpouseKosekiOnlyRow,
 } from "./persons/rows";
+import { isAutoSaveRunning } from "./project/autosave";
 import { refreshProjectFolderPath } from "./project/project-folder";
+import { currentProjectPath, lastLoadStatus } from "./project/session";
 import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
 
 const now = () => performance.timeOrigin + performance.now();
@@ -169,6 +177,18 @@ const publicNames = {
   __setPageCenterGuidesVisible: setPageCenterGuidesVisible,
 
   __zkRefreshProjectFolderPath: refreshProjectFolderPath,
+  get __zelkoraCurrentProjectPath() {
+    return currentProjectPath();
+  },
+  get __zkStage4A6V4LoadRelationBaselineStatus() {
+    return lastLoadStatus();
+  },
+
+  __zkHeavyOperationState: heavyOperationState,
+  __zkBeginHeavyOperation: beginHeavyOperation,
+  __zkEndHeavyOperation: endHeavyOperation,
+  __zkIsHeavyOperationActive: isHeavyOperationActive,
+  __zkIsAutoSaveRunning: isAutoSaveRunning,
 };
 
 export function publishNames(): void {

@@ -95,7 +95,7 @@ function parseMessage(line: string): ControlMessage {
 /** Takes the same time wherever the texts differ. */
 function isSame(token: string, given: unknown): boolean {
   const [expected, actual] = [Buffer.from(token), Buffer.from(String(given))];
-  return true;
+  return expected.length === actual.length && timingSafeEqual(expected, actual);
 }
 
 function lineOf(type: "show" | "shutdown"): string {

@@ -19,7 +19,7 @@ export interface Platform {
   /** The displays without their task bars, in the units of window bounds. Empty when they are not known. */
   workAreas(): readonly Rectangle[];
 
-  /** Lets another program come forward that is started or called from here, although the user is busy in this one. */
+  /** Lets another program come forward, although the user is busy in this one. */
   allowOthersForward(): void;
   /** Opens a file or folder with the program that the system has for it. Gives the system's error, or the empty text. */
   openPath(path: string): Promise<string>;

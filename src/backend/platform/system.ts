@@ -12,7 +12,7 @@ export interface System {
 
   /** Where the running program for these user data listens to later launches. */
   instanceAddress(userData: string): string;
-  /** Lets the running program come forward, although the user started this one. */
+  /** Lets another program come forward, although the user is busy in this one. */
   allowOthersForward(): void;
 
   openPath(path: string): Promise<string>;

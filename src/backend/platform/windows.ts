@@ -127,7 +127,7 @@ function systemWindow(handle: number): SystemWindow {
     focus() {
       inForeground(() => user32("int SetForegroundWindow(intptr)")(handle));
       const field = blurredFields.get(handle);
-      if (field !== undefined) setFocus(field);
+      if (field) setFocus(field);
       blurredFields.delete(handle);
     },
     moveToTop: () => inForeground(() => user32("int BringWindowToTop(intptr)")(handle)),

@@ -1,9 +1,9 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import type { CardData, OpenRecord } from "../document/types";
 import type { Day, ParentLink, Person, Relations } from "../persons/model";
 import { parseStoredRows, storedText } from "../persons/stored-rows";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "./law-periods";
-import { remembered } from "./remembered";
 import { isAdoptiveLink, storedLink } from "./stored-links";
 import type { Stage } from "./types";
 
@@ -115,7 +115,7 @@ const NO_ADOPTION: AdoptionEdgeInfo = {
   dissolutionSort: Infinity,
 };
 
-const adoptions = remembered((relations: Relations): ReadonlyMap<ParentLink, AdoptionEdgeInfo> => {
+const adoptions = rememberFor((relations: Relations): ReadonlyMap<ParentLink, AdoptionEdgeInfo> => {
   const links = relations.parentLinks.filter(isAdoptiveLink);
   const adoptionsOf = new Map<string, number>();
   for (const id of links.flatMap(({ parentId, childId }) => [parentId, childId])) {

@@ -1,10 +1,10 @@
+import { rememberFor } from "../base/remember";
 import { relationsToDecedent } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
 import { getLinkState } from "./adoptions";
 import { legalLinks } from "./legal-links";
 import { getReferenceDeathSortValue } from "./life";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import { remembered } from "./remembered";
 import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./siblings";
 import type { Form2Row } from "./types";
 
@@ -60,13 +60,13 @@ export function zkRelationIsBloodDespiteDivorce(word: string): boolean {
   return !["", "前配偶者", "配偶者", "その他"].includes(word.trim());
 }
 
-const wordsByStage = remembered((_: Relations) => new Map<string, ReadonlyMap<string, string>>());
+const wordsByStage = rememberFor((_: Relations) => new Map<string, ReadonlyMap<string, string>>());
 
 type Rows = readonly Pick<Form2Row, "ledgerId" | "relationToDecedent">[];
 
-const wordsInRows = remembered((rows: Rows) => new Map(rows.map((row) => [row.ledgerId, row.relationToDecedent])));
+const wordsInRows = rememberFor((rows: Rows) => new Map(rows.map((row) => [row.ledgerId, row.relationToDecedent])));
 
-const shownRelations = remembered((relations: Relations): ReadonlyMap<string, string> => {
+const shownRelations = rememberFor((relations: Relations): ReadonlyMap<string, string> => {
   const decedentId = relations.decedent?.id;
   if (decedentId === undefined) return new Map();
   const day = getReferenceDeathSortValue(relations, decedentId);

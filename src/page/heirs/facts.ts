@@ -1,3 +1,4 @@
+import { rememberFor } from "../base/remember";
 import { familyGroups } from "../persons/family-groups";
 import { getKinshipClass, relationsToDecedent } from "../persons/kinship";
 import {
@@ -16,7 +17,6 @@ import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } 
 import { isUnrecognizedFatherChildLink, linksInStage, without } from "./legal-links";
 import { getLegitimacyMismatchNotice } from "./legitimacy";
 import { diedOn, getReferenceDeathSortValue, isAliveAtReference, isSameDeathDateAsReference } from "./life";
-import { remembered } from "./remembered";
 import {
   computeSiblingShareWeightAgainstDecedent,
   getSiblingBloodJudgementInfo,
@@ -136,7 +136,7 @@ function familyOf(relations: Relations, decedentId: string): ReadonlySet<string>
   return familiesByMember(relations).get(decedentId) ?? new Set();
 }
 
-const familiesByMember = remembered((relations: Relations) => {
+const familiesByMember = rememberFor((relations: Relations) => {
   const families = familyGroups(relations).map((group) => new Set(group.map((person) => person.id)));
   return new Map(families.flatMap((family) => [...family].map((id) => [id, family] as const)));
 });

@@ -1,6 +1,6 @@
+import { rememberFor } from "../base/remember";
 import { formatSpouseSummary, getCurrentSpouseEntry } from "../persons/marriages";
 import type { Person, Relations } from "../persons/model";
-import { remembered } from "./remembered";
 import { getReciprocalChildEntries } from "./stored-links";
 import type { PersonFields } from "./types";
 
@@ -37,7 +37,7 @@ export function familyFields(relations: Relations, person: Person): FamilyFields
   return fields;
 }
 
-const fieldsByPerson = remembered((_: Relations) => new Map<Person, FamilyFields>());
+const fieldsByPerson = rememberFor((_: Relations) => new Map<Person, FamilyFields>());
 
 function parentFields(relations: Relations, id: string) {
   const parents = relations.parentsOf(id);

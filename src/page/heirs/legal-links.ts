@@ -1,7 +1,7 @@
+import { rememberFor } from "../base/remember";
 import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
 import { isNonMaritalUnrecognizedChildStatus } from "../persons/vocabulary";
-import { remembered } from "./remembered";
 import { specialAdoptions } from "./special-adoption";
 import { storedLink } from "./stored-links";
 import type { Stage } from "./types";
@@ -53,9 +53,9 @@ interface Pair {
   readonly childId: string;
 }
 
-const linksByEndedCount = remembered((_: Relations) => new Map<string, LegalLinks>());
+const linksByEndedCount = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
-const unrecognizedLinks = remembered((relations: Relations): readonly Pair[] =>
+const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
   relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),
 );
 

@@ -1,7 +1,7 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
-import { remembered } from "./remembered";
 import type { Form2Row } from "./types";
 
 /** +Infinity without a readable date of death. */
@@ -50,7 +50,7 @@ export function getForm2RowsInheritanceReferenceSort(
   return known?.inheritanceReferenceSort ?? getReferenceDeathSortValue(relations, decedentId);
 }
 
-const personsByDeath = remembered((relations: Relations) => {
+const personsByDeath = rememberFor((relations: Relations) => {
   const ids = relations.persons.map((person) => person.id);
   return groupBy(ids, (id) => getReferenceDeathSortValue(relations, id));
 });

@@ -73,19 +73,21 @@ export function inheritanceRules(
   now: () => number,
 ) {
   const timeText = () => new Date(now()).toISOString();
-  const stageOf = (order: unknown, options?: BuildOptions) => ({
+  const requestOf = (decedentId = "", order: unknown = 1, options?: BuildOptions) => ({
+    decedentId: decedentId.trim(),
     order: Math.max(Number(order) || 1, 1),
     options: { skipNextSuccessionDepth: true, newLawFor: newLawFor(), ...options },
   });
-  const snapshotOf = (project: ProjectDocument, decedentId = "", given?: unknown, own?: BuildOptions) => {
-    const { order, options } = stageOf(given, own);
-    return buildSnapshot(project, decedentId.trim(), order, options, timeText());
-  };
-  /** Notes the calculation, so that it is compared when somebody asks. */
-  const noted = <Result>(decedentId: string, given: unknown, own: BuildOptions | undefined, run: () => Result) => {
+  type Request = ReturnType<typeof requestOf>;
+  type Asked = Parameters<typeof requestOf>;
+
+  const snapshotOf = (project: ProjectDocument, { decedentId, order, options }: Request) =>
+    buildSnapshot(project, decedentId, order, options, timeText());
+  /** Notes what `calculate` does, so that it is compared when somebody asks. */
+  const noted = <Result>(request: Request, calculate: () => Result) => {
     const start = now();
-    const result = run();
-    log.noteCalculation({ document: document(), decedentId, ...stageOf(given, own), durationMs: now() - start });
+    const result = calculate();
+    log.noteCalculation({ document: document(), ...request, durationMs: now() - start });
     return result;
   };
 
@@ -95,12 +97,12 @@ export function inheritanceRules(
       getDefaultDecedentLedgerId: () => relationsOf(document()).decedent?.id ?? "",
       /** Results follow from the persons, so there is nothing to forget. */
       invalidate() {},
-      buildLegacySnapshot: (decedentId?: string, order?: unknown, options?: BuildOptions) =>
-        snapshotOf(document(), decedentId, order, options),
-      buildCommonSnapshot: (decedentId?: string, order?: unknown, options?: BuildOptions) =>
-        snapshotOf(withCommonRows(document(), timeText()), decedentId, order, options),
-      buildSnapshot: (decedentId = "", order?: unknown, options?: BuildOptions) =>
-        noted(decedentId.trim(), order, options, () => snapshotOf(document(), decedentId, order, options)),
+      buildLegacySnapshot: (...asked: Asked) => snapshotOf(document(), requestOf(...asked)),
+      buildCommonSnapshot: (...asked: Asked) => snapshotOf(withCommonRows(document(), timeText()), requestOf(...asked)),
+      buildSnapshot(...asked: Asked) {
+        const request = requestOf(...asked);
+        return noted(request, () => snapshotOf(document(), request));
+      },
       getProductionStatus: () => ({ ...log.status() }),
       getAuditHistory: () => log.history().map((record) => ({ ...record })),
     }),
@@ -117,8 +119,8 @@ export function inheritanceRules(
       },
     }),
     runFastProductionTest() {
-      const { order, options } = stageOf(1);
-      noted("", order, options, () => buildForm2Rows(relationsOf(document()), "", order, options));
+      const request = requestOf();
+      noted(request, () => buildForm2Rows(relationsOf(document()), "", request.order, request.options));
       return { ...log.status() };
     },
   };

@@ -1,6 +1,6 @@
+import { rememberFor } from "../base/remember";
 import type { Relations } from "../persons/model";
 import { FREEZE_GUARD_LIMIT } from "./next-inheritance";
-import { remembered } from "./remembered";
 import { buildForm2Rows } from "./rows";
 import type { BuildOptions, Form2Row } from "./types";
 
@@ -25,4 +25,4 @@ export function isLargeLedgerCalculationTarget(relations: Relations): boolean {
   return relations.persons.length >= FREEZE_GUARD_LIMIT;
 }
 
-const rowsByRequest = remembered((_: Relations) => new Map<string, readonly Form2Row[]>());
+const rowsByRequest = rememberFor((_: Relations) => new Map<string, readonly Form2Row[]>());

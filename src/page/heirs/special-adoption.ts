@@ -1,8 +1,8 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import { groupBy } from "../persons/group-by";
 import type { Day, ParentLink, Relations } from "../persons/model";
 import { getParentChildAdoptionEdgeInfo, hasAdoptionDate } from "./adoptions";
-import { remembered } from "./remembered";
 import { isAdoptiveLink, storedLink } from "./stored-links";
 import type { SpecialAdoptionEffect } from "./types";
 
@@ -22,7 +22,7 @@ export interface SpecialAdoptionAssessment {
  * All natural links of special adoptees. The adoption ends them, except to the parent whose spouse adopted his or her
  * legitimate child (民法817条の9ただし書).
  */
-export const specialAdoptions = remembered((relations: Relations): readonly SpecialAdoptionAssessment[] => {
+export const specialAdoptions = rememberFor((relations: Relations): readonly SpecialAdoptionAssessment[] => {
   const linksOf = groupBy(relations.parentLinks, (link) => link.childId);
   return [...linksOf.values()].flatMap((links) => assessAdoptee(relations, links));
 });

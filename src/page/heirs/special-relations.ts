@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import type { OpenRecord } from "../document/types";
 import { isRecord, recordsOf } from "../document/values";
 import { groupBy } from "../persons/group-by";
@@ -6,7 +7,6 @@ import type { Day, Relations } from "../persons/model";
 import { parseStoredRows, storedText } from "../persons/stored-rows";
 import { isAdoptionNotYetEffectiveAtReference } from "./adoptions";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "./law-periods";
-import { remembered } from "./remembered";
 import { isAdoptiveLink, storedLink } from "./stored-links";
 import type { SpecialRelationType } from "./types";
 
@@ -62,7 +62,7 @@ export interface Designation {
 export type Decision = "pending" | "apply" | "exclude";
 
 /** Every relation once, in canvas order. */
-export const collectRelations = remembered((relations: Relations): readonly SpecialRelation[] => {
+export const collectRelations = rememberFor((relations: Relations): readonly SpecialRelation[] => {
   const found = new Map<string, SpecialRelation>();
   for (const { id: ownerId, data } of relations.persons) {
     for (const record of parseStoredRows(data.oldLawSpecialRelations)) {

@@ -1,6 +1,6 @@
+import { rememberFor } from "../base/remember";
 import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/model";
 import { isAdoptive } from "../persons/rows";
-import { remembered } from "./remembered";
 
 /** What the two cards record about a parent and a child, whatever it is worth in law. */
 export function storedLink(relations: Relations, parentId: string, childId: string): ParentLink | undefined {
@@ -34,7 +34,7 @@ export function isAdoptiveLink({ rowOnParent, rowOnChild }: ParentLink): boolean
   return isAdoptive(rowOnParent ?? {}) || isAdoptive(rowOnChild ?? {});
 }
 
-const linksByParent = remembered((relations: Relations) => {
+const linksByParent = rememberFor((relations: Relations) => {
   const byParent = new Map<string, Map<string, ParentLink>>();
   for (const link of relations.parentLinks) {
     const links = byParent.get(link.parentId);

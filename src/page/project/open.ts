@@ -1,5 +1,7 @@
 import { errorText } from "../../shared/errors";
+import { command } from "../base/commands";
 import { byId } from "../base/elements";
+import { isHeavyOperationActive, waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { showAppModalAlert, showAppModalConfirm } from "../base/messages";
 import { showLoadCompletedNotice } from "../base/notice";
 import {
@@ -17,76 +19,145 @@ import { formatProtectionDate } from "./protection-date";
 import { ifQueueIsFree, inQueue } from "./queue";
 import { currentProjectPath, hasUnsavedChanges, type Origin, replaceProject } from "./session";
 
-const OPENING = ["保存データを復元しています。", "人物カード、用紙設定、関係線をまとめて復元しています。"] as const;
-const OPENING_FAILED = { headline: "読込に失敗しました。" };
-
-/** 読込: the user chooses a project file, and it takes the place of the open chart. */
-export function openProject(): Promise<void> {
-  return ifQueueIsFree(() =>
-    attempt(OPENING_FAILED, async () => {
-      const file = await openJsonTextSmart();
-      if (file === null) return;
-      if (file === OPEN_JSON_BROWSER_FALLBACK) byId("loadFileInput").click();
-      else await bringIn(await parseLoadedStateFromText(file.text), { kind: "file", ...file }, OPENING);
-    }),
-  );
-}
-
-/** The way of a page without a back end: its own file input has a file. */
-export function openChosenFile(input: HTMLInputElement): Promise<void> {
-  return inQueue(() =>
-    attempt(OPENING_FAILED, async () => {
-      const [file] = input.files ?? [];
-      if (file === undefined) return;
-      showLoadProcessingWindow("ファイルを読み込んでいます。", "保存データをメモリへ読み込んでいます。");
-      await waitForLoadProcessingPaint();
-      const text = await file.text();
-      // The same file can be chosen again.
-      input.value = "";
-      updateLoadProcessingWindow("保存データを解析しています。", "JSONデータの形式を確認しています。");
-      await waitForLoadProcessingPaint();
-      await bringIn(await parseLoadedStateFromText(text), { kind: "file", filePath: "", folderPath: "" }, OPENING);
-    }),
-  );
+/** The buttons 新規 and 読込, and the file input that a page without a back end has in place of the system's dialog. */
+export function installOpening(): void {
+  command("newFileBtn", startNewProject);
+  const input = byId("loadFileInput", HTMLInputElement);
+  command("loadFileBtn", () => openProject(input));
+  input.addEventListener("change", () => {
+    const [file] = input.files ?? [];
+    input.value = ""; // or the same file could not be chosen twice
+    if (file !== undefined) void openChosenFile(file);
+  });
 }
 
 /**
- * Opens a file that comes from outside: a double-click, the command line. It waits for its turn, and replaces the chart
- * without a question. Gives whether it did.
+ * Opens a file that comes from outside, such as one that was double-clicked. It waits for its turn, and the chart is
+ * replaced without a question. Gives whether it was.
  */
 export async function loadProjectFromAssociatedPath(filePath: string): Promise<boolean> {
   let isOpened = false;
   await inQueue(() =>
-    attempt({ headline: "ファイルを開けませんでした。" }, async () => {
-      // Users start the program again to bring it forward: what they see then is newer than the file.
+    attempt("ファイルを開けませんでした。", async () => {
+      // Who starts the program again with its open project wants to see it, not an older state of it.
       if (isSameFile(filePath, currentProjectPath()) && hasUnsavedChanges()) return;
       const reply = await window.fileBridge?.readProjectPath?.(filePath);
       if (reply === undefined) return;
-      if (!reply.ok) throw new Error(reply.error);
-      await bringIn(await parseLoadedStateFromText(reply.text), { kind: "file", ...reply }, [
+      if (!reply.ok) throw new Error(reply.error || "ファイルを開けませんでした。");
+      const value = await parseLoadedStateFromText(reply.text);
+      await exchange(value, { kind: "file", ...reply }, [
         "ゼルコーラを開いています。",
         "人物カード、用紙設定、関係線を復元しています。",
       ]);
       isOpened = true;
+      await finish();
     }),
   );
   return isOpened;
 }
 
-/** この時点へ復元. `closeScreen` closes the list of copies once the chart is there; after a failure the list stays. */
-export function restoreProtectedRecoveryPoint(id: string, closeScreen: () => void): Promise<void> {
+/** Brings a kept copy back. `closeList` is called once it is there: after a failure the user can choose another one. */
+export function restoreProtectedRecoveryPoint(id: string, closeList: () => void): Promise<void> {
+  const road = async () => {
+    showLoadProcessingWindow(
+      "復元データを読み込んでいます。",
+      "暗号化された自動保存・バックアップを安全に復号しています。",
+    );
+    await waitForLoadProcessingPaint();
+    // The exchange keeps the open chart, perhaps in the place of this very copy: by then it has been read.
+    const reply = await window.protectionBridge?.readRecoveryPoint?.(id);
+    if (!reply?.ok) throw new Error(reply?.error || "復元データを読み込めませんでした。");
+    const value = await parseLoadedStateFromText(reply.text);
+    await exchange(value, { kind: "recoveryPoint", savedAt: reply.savedAt }, [
+      "復元しています。",
+      "人物カード、用紙設定、関係線を復元しています。",
+    ]);
+    scheduleProtectedAutoSave("recovery-restored");
+    closeList();
+    await finish(`復元しました。\n復元時点：${formatProtectionDate(reply.savedAt)}`);
+  };
+  return ifQueueIsFree(() => attempt("復元に失敗しました。", road, "復元"));
+}
+
+function startNewProject(): Promise<void> {
+  return ifQueueIsFree(async () => {
+    const isAgreed = await showAppModalConfirm("現在の内容を消して新規状態にします。よろしいですか？");
+    if (isAgreed) await replaceProject(startDocument, { kind: "blank" });
+  });
+}
+
+function openProject(input: HTMLInputElement): Promise<void> {
   return ifQueueIsFree(() =>
-    attempt({ headline: "復元に失敗しました。", title: "復元" }, async () => {
-      showLoadProcessingWindow(
-        "復元データを読み込んでいます。",
-        "暗号化された自動保存・バックアップを安全に復号しています。",
-      );
-      await waitForLoadProcessingPaint();
-      // Before the open chart is kept: that can overwrite this very copy.
-      const reply = await window.protectionBridge?.readRecoveryPoint?.(id);
-      if (!reply?.ok) throw new Error(reply?.error || "復元データを読み込めませんでした。");
-      const value = await parseLoadedStateFromText(reply.text);
-      ...
+    attempt("読込に失敗しました。", async () => {
+      const file = await openJsonTextSmart();
+      if (file === OPEN_JSON_BROWSER_FALLBACK) input.click();
+      else if (file !== null) await openText(file.text, { kind: "file", ...file });
     }),
   );
+}
+
+function openChosenFile(file: File): Promise<void> {
+  return inQueue(() =>
+    attempt("読込に失敗しました。", async () => {
+      showLoadProcessingWindow("ファイルを読み込んでいます。", "保存データをメモリへ読み込んでいます。");
+      await waitForLoadProcessingPaint();
+      const text = await file.text();
+      updateLoadProcessingWindow("保存データを解析しています。", "JSONデータの形式を確認しています。");
+      await waitForLoadProcessingPaint();
+      await openText(text, { kind: "file", filePath: "", folderPath: "" });
+    }),
+  );
+}
+
+async function openText(text: string, origin: Origin): Promise<void> {
+  const value = await parseLoadedStateFromText(text);
+  await exchange(value, origin, [
+    "保存データを復元しています。",
+    "人物カード、用紙設定、関係線をまとめて復元しています。",
+  ]);
+  await finish();
+}
+
+/** The value becomes the open project, or an error says why not and nothing has changed. */
+async function exchange(value: unknown, origin: Origin, messages: readonly [string, string]): Promise<void> {
+  if (typeof value !== "object" || value === null) {
+    throw new Error(`${origin.kind === "recoveryPoint" ? "復元" : "読込"}データの内容が正しくありません。`);
+  }
+  if (isHeavyOperationActive()) {
+    // It may be asking the user something, and the load window would cover that.
+    hideLoadProcessingWindow();
+    await waitForHeavyWorkToFinish();
+  }
+  showLoadProcessingWindow(...messages);
+  await waitForLoadProcessingPaint();
+  const checked = checkAppState(value);
+  if (!checked.ok) throw new Error(checked.message);
+  await replaceProject(checked.document, origin);
+}
+
+async function finish(notice?: string): Promise<void> {
+  updateLoadProcessingWindow("読込の仕上げをしています。", "表示状態と操作ボタンを整えています。");
+  await waitForLoadProcessingPaint();
+  hideLoadProcessingWindow();
+  await waitForLoadProcessingPaint();
+  showLoadCompletedNotice(notice);
+  void window.windowBridge?.refocusMain?.();
+}
+
+/** Tells the user of a failure. The next one in the queue does not wait until that is read. */
+async function attempt(headline: string, road: () => Promise<void>, title?: string): Promise<void> {
+  try {
+    await road();
+  } catch (error) {
+    console.error("[load]", error);
+    void showAppModalAlert(`${headline}\n${errorText(error)}`, { title });
+  } finally {
+    hideLoadProcessingWindow();
+  }
+}
+
+/** Windows takes no notice of upper and lower case. */
+function isSameFile(a: string, b: string): boolean {
+  const comparable = (path: string) => (path.includes("\\") ? path.toLowerCase() : path);
+  return comparable(a) === comparable(b);
 }

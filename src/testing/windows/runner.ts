@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename } from "node:path";
 import { fileURLToPath } from "node:url";
-import { build, type Plugin } from "vite";
+import { build, normalizePath, type Plugin } from "vite";
 import { type RunnerTestCase, TestRunner } from "vitest";
 import { runOnWindows, WORK_FOLDER } from "./node-for-windows";
 
@@ -11,15 +11,18 @@ export default class WindowsTestRunner extends TestRunner {
 
   async runTask({ file, name }: RunnerTestCase): Promise<void> {
     this.errors ??= runFile(file.filepath);
-    const stack = (await this.errors)(name);
-    if (stack !== "") throw Object.assign(new Error(), { stack });
+    const text = (await this.errors)(name);
+    if (text === "") return;
+    const error = new Error(text);
+    error.stack = text;
+    throw error;
   }
 }
 
 /** Gives the error of each test by its name, or the empty text. */
 async function runFile(testFile: string): Promise<(name: string) => string> {
-  const script = `${WORK_FOLDER}/${basename(testFile, ".ts")}.js`;
-  const outcomes = `${script}on`;
+  const name = basename(testFile, ".ts");
+  const outcomes = `${WORK_FOLDER}/${name}.json`;
   rmSync(outcomes, { force: true });
   await build({
     configFile: false,
@@ -28,12 +31,12 @@ async function runFile(testFile: string): Promise<(name: string) => string> {
     ssr: { noExternal: true, external: ["koffi"] },
     build: { ssr: testFile, outDir: WORK_FOLDER, emptyOutDir: false, target: "node20", sourcemap: true },
   });
-  const output = await runOnWindows(script, outcomes);
+  const output = await runOnWindows(`${WORK_FOLDER}/${name}.js`, outcomes);
   const errors: Record<string, string> = existsSync(outcomes) ? JSON.parse(readFileSync(outcomes, "utf8")) : {};
-  return (name) => errors[name] ?? `This test has not ended.\n${output}`;
+  return (test) => errors[test] ?? `This test has not ended.\n${output}`;
 }
 
-const STAND_IN = fileURLToPath(new URL("vitest.ts", import.meta.url));
+const STAND_IN = normalizePath(fileURLToPath(new URL("vitest.ts", import.meta.url)));
 
 const standInForVitest: Plugin = {
   name: "stand-in-for-vitest",

@@ -24,13 +24,17 @@ process.once("beforeExit", async () => {
   process.exit();
 });
 
+/** The errors of a test and of what it has to clean up; the empty text if there are none. */
 async function outcomeOf(run: () => unknown): Promise<string> {
-  try {
-    await run();
-    return "";
-  } catch (error) {
-    return (error instanceof Error && error.stack) || String(error);
-  } finally {
-    for (const cleanup of cleanups.splice(0)) await cleanup();
-  }
+  const errors: string[] = [];
+  const attempt = async (step: () => unknown) => {
+    try {
+      await step();
+    } catch (error) {
+      errors.push((error instanceof Error && error.stack) || String(error));
+    }
+  };
+  await attempt(run);
+  for (const cleanup of cleanups.splice(0)) await attempt(cleanup);
+  return errors.join("\n");
 }

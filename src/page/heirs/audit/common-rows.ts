@@ -1,3 +1,4 @@
+import { rememberFor } from "../../base/remember";
 import { personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
 import { type CommonContext, getCommonContext } from "../../persons/common-context";
@@ -6,7 +7,6 @@ import { groupBy } from "../../persons/group-by";
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { withRows } from "../../persons/rows";
-import { remembered } from "../remembered";
 
 /** Why the common model of a project cannot be used, in words for the user. */
 export class CommonDataError extends Error {}
@@ -53,7 +53,7 @@ function problemIn({ inspection, model, comparison }: CommonContext): string | u
 
 type Kind = "spouse" | "child" | "parent";
 
-const relatedPersons = remembered(({ spouseRelations, parentChildRelations }: CommonRelationshipModel) =>
+const relatedPersons = rememberFor(({ spouseRelations, parentChildRelations }: CommonRelationshipModel) =>
   groupBy(
     [
       ...spouseRelations.flatMap(({ personId1, personId2 }) => [

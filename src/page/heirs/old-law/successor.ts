@@ -1,11 +1,11 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { rememberFor } from "../../base/remember";
 import { groupBy } from "../../persons/group-by";
 import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { isRenounced } from "../flags";
 import { getReferenceDeathSortValue } from "../life";
 import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
-import { remembered } from "../remembered";
 import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../types";
 import { getKatokuTransferEventInfo } from "./handover";
 
@@ -39,7 +39,7 @@ export function hasKatokuDesignationTargetingCard(relations: Relations, id: stri
   return successorsByGiver(relations).has(id);
 }
 
-const successorsByGiver = remembered((relations: Relations): ReadonlyMap<string, readonly Person[]> => {
+const successorsByGiver = rememberFor((relations: Relations): ReadonlyMap<string, readonly Person[]> => {
   const giverOf = ({ data }: Person) => {
     const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(data);
     return type === "katoku" ? fromLedgerId : "";

@@ -1,0 +1,129 @@
+import type { Place, Size } from "../base/paper-geometry";
+import type { Relations } from "../persons/model";
+import type { CardBox } from "./boxes";
+import { childrenOf, familiesOf, fromChildren, type Relative, rootsOf } from "./family";
+import { separateFromPinnedCards, spaceColumns } from "./spacing";
+import { findOpenSpouseTop } from "./spouse-slot";
+import { type Board, boxOf, hasNoOtherPlace, heightAbove, membersOf, partnerGap, type Unit, unitHeight, unitOf } from "./unit";
+
+export interface Sheet {
+  /** Where the first generation and the first family begin. */
+  readonly left: number;
+  readonly top: number;
+  /** Where a card that is put somewhere really comes to stand: on the grid, and inside the canvas. */
+  readonly snap: (place: Place, card: Size) => Place;
+}
+
+/**
+ * Arranges all cards, given by person ID: each generation in the column to the right of its parents, partners one under
+ * another, children by age, one family below the other. Gives the place of every card that is not pinned.
+ */
+export function placePersons(
+  relations: Relations,
+  cards: ReadonlyMap<string, Readonly<CardBox>>,
+  sheet: Sheet,
+): ReadonlyMap<string, Place> {
+  const boxes = new Map([...cards].map(([id, card]) => [id, { ...card }]));
+  const run = startRun(boxes, sheet);
+  let top = sheet.top;
+  for (const family of familiesOf(relations)) top = placeFamily(run, family, top) + FAMILY_GAP;
+
+  const all = [...boxes.values()];
+  for (const box of all) Object.assign(box, { left: Math.round(box.left), top: Math.round(box.top) });
+  separateFromPinnedCards(all);
+  spaceColumns(all);
+  return new Map([...boxes].filter(([, box]) => !box.isPinned).map(([id, box]) => [id, sheet.snap(box, box)]));
+}
+
+const COLUMN_GAP = 55;
+const SIBLING_GAP = 44;
+const FAMILY_GAP = 110;
+const LEAST_COLUMN_WIDTH = 180;
+
+interface Run extends Board {
+  readonly placed: Set<Relative>;
+  readonly sheet: Sheet;
+  /** From one column to the next, at least. */
+  readonly pitch: number;
+  /** The height that a person takes with partners and descendants. */
+  readonly blockHeight: (person: Relative) => number;
+}
+
+function startRun(boxes: ReadonlyMap<string, CardBox>, sheet: Sheet): Run {
+  const board = { boxes, placed: new Set<Relative>() };
+  const widths = [...boxes.values()].map((box) => box.width);
+  return {
+    ...board,
+    sheet,
+    pitch: Math.max(LEAST_COLUMN_WIDTH, ...widths) + COLUMN_GAP,
+    blockHeight: fromChildren<number>(
+      (person) => membersOf(unitOf(board, person)),
+      (person, heights) => Math.max(unitHeight(board, unitOf(board, person)), stacked(heights)),
+    ),
+  };
+}
+
+function placeFamily(run: Run, family: readonly Relative[], start: number): number {
+  let [top, bottom] = [start, start];
+  const place = (person: Relative, height: number) => {
+    if (run.placed.has(person)) return;
+    bottom = Math.max(bottom, placeBlock(run, person, run.sheet.left, top), top + height);
+    top = bottom + SIBLING_GAP;
+  };
+  for (const root of rootsOf(family)) place(root, run.blockHeight(root));
+  // Who descends from no root: the grandparents of the decedent, a further spouse.
+  for (const person of family.toSorted((a, b) => a.order - b.order)) place(person, 0);
+  return bottom;
+}
+
+/** Places a person with partners and descendants in the area that begins at `left` and `top`. Gives its lower end. */
+function placeBlock(run: Run, person: Relative, left: number, top: number): number {
+  const { placed } = run;
+  if (placed.has(person)) return top;
+  const [head, partner] = headAndPartner(run, person);
+  const joined = partner !== undefined && placed.has(partner) ? partner : undefined;
+  const unit = joined === undefined ? unitOf(run, head, partner) : { head, above: [], below: [] };
+  const members = membersOf(unit);
+  const parents = joined === undefined ? members : [head, joined];
+  for (const member of members) placed.add(member);
+
+  const children = childrenOf(parents).filter((child) => !placed.has(child));
+  const childrenHeight = stacked(children.map(run.blockHeight));
+  const height = Math.max(unitHeight(run, unit), childrenHeight);
+  const centred = (part: number) => Math.round(top + (height - part) / 2);
+  const start =
+    placeByOthers(run, unit, joined) ?? { left, top: centred(unitHeight(run, unit)) + heightAbove(run, unit) };
+  putUnit(run, unit, start);
+
+  const rightEdges = parents.map((parent) => boxOf(run, parent)).map((box) => box.left + box.width);
+  const childrenLeft = Math.max(start.left + run.pitch, Math.max(...rightEdges) + COLUMN_GAP);
+  let childTop = topForOnlyChild(run, parents, children) ?? centred(childrenHeight);
+  for (const child of children) {
+    placeBlock(run, child, childrenLeft, childTop);
+    childTop += run.blockHeight(child) + SIBLING_GAP;
+  }
+  return Math.max(top + height, start.top + boxOf(run, head).height);
+}
+
+/** The decedent stands above the partner, whichever of the two is reached first. */
+function headAndPartner(run: Run, person: Relative): readonly [Relative, Relative | undefined] {
+  const { partner } = person;
+  if (!partner?.isDecedent || person.isDecedent || run.placed.has(partner)) return [person, partner];
+  return [partner, hasNoOtherPlace(run, person) ? partner.partner : person];
+}
+
+/** Where the head's card must stand because of a pinned card or of a partner who has a place already. */
+function placeByOthers(run: Run, { head, below }: Unit, joined: Relative | undefined): Place | undefined {
+  const card = boxOf(run, head);
+  if (card.isPinned) return { left: card.left, top: card.top };
+  if (joined !== undefined) {
+    const partner = boxOf(run, joined);
+    const placed = new Set([...run.placed].map((person) => boxOf(run, person)));
+    const others = [...run.boxes.values()].filter((box) => box.isPinned || placed.has(box));
+    ...
+  }
+  const [next] = below;
+  if (next === undefined) return undefined;
+  const partner = boxOf(run, next.person);
+  return partner.isPinned ? { left: partner.left, top: partner.top - next.gap - card.height } : undefined;
+}
