@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { pathToFileURL } from "node:url";
+import { join, resolve } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import { findBrowser } from "./browser-places.mjs";
 
@@ -46,19 +46,26 @@ export async function launchBrowser({ headless, profile, args = [] }: BrowserOpt
 
 /** Shows an HTML file. Nothing else can be read from there: no other file, no address. */
 export async function openOnly(page: Page, htmlFile: string): Promise<void> {
-  const address = pathToFileURL(htmlFile).href;
   const session = await page.createCDPSession();
   session.on("Fetch.requestPaused", ({ requestId, request, resourceType }) => {
     // An aborted navigation leaves the page as it is; any other error would show in its place.
     const errorReason = resourceType === "Document" ? "Aborted" : "BlockedByClient";
-    const decision =
-      request.url.replace(/\?.*$/s, "") === address
-        ? session.send("Fetch.continueRequest", { requestId })
-        : session.send("Fetch.failRequest", { requestId, errorReason });
+    const decision = isAddressOf(htmlFile, request.url)
+      ? session.send("Fetch.continueRequest", { requestId })
+      : session.send("Fetch.failRequest", { requestId, errorReason });
     decision.catch(() => {}); // The page is gone, and its request with it.
   });
   await session.send("Fetch.enable", { patterns: [{ urlPattern: "file:*" }, { urlPattern: "http*" }] });
-  await page.goto(address, { waitUntil: "domcontentloaded", timeout: 0 });
+  await page.goto(pathToFileURL(htmlFile).href, { waitUntil: "domcontentloaded", timeout: 0 });
+}
+
+/** The browser writes some letters of an address in another way than Node.js does. */
+function isAddressOf(file: string, address: string): boolean {
+  try {
+    return fileURLToPath(address) === resolve(file);
+  } catch {
+    return false;
+  }
 }
 
 const FLAGS = [
@@ -77,7 +84,6 @@ const FLAGS = [
   "--disable-extensions",
   "--disable-default-apps",
   "--password-store=basic",
-  "--disable-dev-shm-usage",
   // Nothing that the browser sends, or writes down to send it.
   "--disable-background-networking",
   "--disable-component-update",

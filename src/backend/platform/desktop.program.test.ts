@@ -13,6 +13,8 @@ const PAGE = `<!doctype html><meta charset="utf-8"><title>題</title>
   <input id="name">
   <a id="link" href="other.html">別の頁</a> <a id="blank" href="other.html" target="_blank">別の窓</a>`;
 
+const PAGE_NAME = "頁 [1] 100% ^'#%41;.html";
+
 const PICTURE = "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>";
 
 let folder: string;
@@ -39,13 +41,13 @@ const bridge: PageBridge = {
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), "zelkora-test-"));
-  writeFileSync(join(folder, "page.html"), PAGE);
+  writeFileSync(join(folder, PAGE_NAME), PAGE);
   writeFileSync(join(folder, "other.html"), "別の頁");
   writeFileSync(join(folder, "picture.svg"), PICTURE);
   platform = createHeadlessPlatform(join(folder, "data"));
   heard.length = 0;
   opened = await platform.openWindow({
-    page: join(folder, "page.html"),
+    page: join(folder, PAGE_NAME),
     title: "ゼルコーラ",
     backgroundColor: "#ffffff",
     size: { width: 1000, height: 700 },

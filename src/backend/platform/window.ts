@@ -34,7 +34,8 @@ export async function openWindow(options: WindowOptions, surroundings: WindowSur
 }
 
 function windowArguments({ title, backgroundColor, size, position }: WindowOptions): string[] {
-  const firstFrame = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  const text = title.replace(/[&<]/g, (letter) => `&#${letter.charCodeAt(0)};`);
+  const firstFrame = `<title>${text}</title><body style="background:${backgroundColor}">`;
   return [
     `--app=data:text/html;charset=utf-8,${encodeURIComponent(firstFrame)}`,
     `--window-size=${size.width},${size.height}`,
@@ -87,7 +88,7 @@ async function showPage(
   // The browser asks the user whether to close the window. The program answers before that shows.
   page.on("dialog", async (dialog) => {
     if (dialog.type() !== "beforeunload") return;
-    await dialog.dismiss();
+    await attempt(() => dialog.dismiss());
     await attempt(placement.look);
     emit("closeRequest");
   });
@@ -148,8 +149,8 @@ async function onlyPage(browser: Browser): Promise<Page> {
   const [first] = await browser.pages();
   if (first === undefined) throw new Error("画面を開けませんでした。");
   browser.on("targetcreated", async (target) => {
-    const other = target.type() === "page" ? await target.page() : null;
-    if (other !== null && other !== first) await other.close();
+    const other = target.type() === "page" ? await target.page().catch(() => null) : null;
+    if (other !== first) await other?.close().catch(() => {}); // It can be gone by itself.
   });
   return first;
 }

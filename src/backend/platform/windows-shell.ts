@@ -103,7 +103,8 @@ function carryOut(koffi: typeof import("koffi")): void {
   };
 
   const showDialog = ({ mode, dialog, owner }: ShellTask & { kind: "dialog" }) => {
-    user32.func("bool SetProcessDpiAwarenessContext(intptr)")(-4);
+    const SHARP_ON_EVERY_DISPLAY = -4;
+    user32.func("bool SetProcessDpiAwarenessContext(intptr)")(SHARP_ON_EVERY_DISPLAY);
     const create = ole32.func("int CoCreateInstance(void *, void *, uint32, void *, _Out_ void **)");
     const itemFrom = shell32.func("int SHCreateItemFromParsingName(str16, void *, void *, _Out_ void **)");
     const free = ole32.func("void CoTaskMemFree(void *)");
@@ -111,38 +112,51 @@ function carryOut(koffi: typeof import("koffi")): void {
     const SAVE_DIALOG = guid("c0b4e2f3-ba21-4773-8dba-335ec946eb8b");
     const FILE_DIALOG = guid("42f85136-db7e-439c-85f1-e4075d135fc8");
     const SHELL_ITEM = guid("43826d1e-e718-42ee-bc55-a1e261c37bfe");
-    const OPTIONS = { save: 0x84a, open: 0x1848, folder: 0x868 };
+    const [ASK_TO_OVERWRITE, PICK_FOLDERS, FILE_MUST_EXIST, ON_DISK] = [0x2, 0x20, 0x1000, 0x848];
+    const OPTIONS = { save: ASK_TO_OVERWRITE, open: FILE_MUST_EXIST, folder: PICK_FOLDERS };
+    /** The places of the functions in the tables of a file dialog and of a shell item. */
+    const Dialog = {
+      Show: 3,
+      SetFileTypes: 4,
+      SetOptions: 9,
+      SetFolder: 12,
+      SetFileName: 15,
+      SetTitle: 17,
+      SetOkButtonLabel: 18,
+      GetResult: 20,
+    };
+    const GET_DISPLAY_NAME = 5;
     const IN_PROCESS = 1;
     const FILE_SYSTEM_PATH = 0x80058000 | 0;
 
     const created: [bigint] = [0n];
     check(create(mode === "save" ? SAVE_DIALOG : OPEN_DIALOG, null, IN_PROCESS, FILE_DIALOG, created));
     const [window] = created;
-    check(call(window, 9, ["uint32"], OPTIONS[mode]));
-    check(call(window, 17, ["str16"], dialog.title));
-    if (dialog.buttonText) check(call(window, 18, ["str16"], dialog.buttonText));
+    check(call(window, Dialog.SetOptions, ["uint32"], ON_DISK | OPTIONS[mode]));
+    check(call(window, Dialog.SetTitle, ["str16"], dialog.title));
+    if (dialog.buttonText) check(call(window, Dialog.SetOkButtonLabel, ["str16"], dialog.buttonText));
     if (dialog.filters.length > 0) {
       koffi.struct("COMDLG_FILTERSPEC", { name: "str16", pattern: "str16" });
       const filters = dialog.filters.map(({ name, extensions }) => ({
         name,
         pattern: extensions.map((extension) => `*.${extension}`).join(";"),
       }));
-      check(call(window, 4, ["uint32", "COMDLG_FILTERSPEC *"], filters.length, filters));
+      check(call(window, Dialog.SetFileTypes, ["uint32", "COMDLG_FILTERSPEC *"], filters.length, filters));
     }
 
-    const split = mode === "save" ? dialog.path.lastIndexOf("\\") : dialog.path.length;
+    const { basename, dirname } = process.getBuiltinModule("node:path");
     const folder: [bigint] = [0n];
-    // A folder that is gone leaves the system's own choice.
-    if (itemFrom(dialog.path.slice(0, split), null, SHELL_ITEM, folder) >= 0) call(window, 12, ["void *"], folder[0]);
-    if (mode === "save") check(call(window, 15, ["str16"], dialog.path.slice(split + 1)));
+    const isThere = itemFrom(mode === "save" ? dirname(dialog.path) : dialog.path, null, SHELL_ITEM, folder) >= 0;
+    if (isThere) check(call(window, Dialog.SetFolder, ["void *"], folder[0]));
+    if (mode === "save") check(call(window, Dialog.SetFileName, ["str16"], basename(dialog.path)));
 
-    const outcome = call(window, 3, ["intptr"], owner);
+    const outcome = call(window, Dialog.Show, ["intptr"], owner);
     if (outcome === CANCELED) return "";
     check(outcome);
     const item: [bigint] = [0n];
     const name: [bigint] = [0n];
-    check(call(window, 20, ["_Out_ void **"], item));
-    check(call(item[0], 5, ["int", "_Out_ void **"], FILE_SYSTEM_PATH, name));
+    check(call(window, Dialog.GetResult, ["_Out_ void **"], item));
+    check(call(item[0], GET_DISPLAY_NAME, ["int", "_Out_ void **"], FILE_SYSTEM_PATH, name));
     const path = koffi.decode.string16(name[0]);
     free(name[0]);
     return path;

@@ -51,8 +51,8 @@ function orElse<Value>(fallback: Value, ask: () => Value): Value {
 }
 
 async function errorOf(task: ShellTask): Promise<string> {
-  allowOthersForward();
   try {
+    allowOthersForward();
     return await askShell(task);
   } catch (error) {
     return error instanceof Error ? error.message : String(error);

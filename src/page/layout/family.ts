@@ -108,11 +108,18 @@ interface Member extends Relative {
 function relativesOf({ persons, marriages, parentLinks }: Relations): Iterable<Relative> {
   const eldestFirst = byAge(persons);
   const ages = new Map(eldestFirst.map(({ id }, age) => [id, age]));
-  const orders = new Map(eldestFirst.toSorted((a, b) => parentRank(a) - parentRank(b)).map(({ id }, order) => [id, order]));
+  const orders = new Map(
+    eldestFirst.toSorted((a, b) => parentRank(a) - parentRank(b)).map(({ id }, order) => [id, order]),
+  );
   const members = new Map(
     persons.map(({ id, isDecedent }): [string, Member] => {
       const place = { age: ages.get(id)!, order: orders.get(id)! };
-      const links = { spouses: new Map(), parents: new Set<Relative>(), children: new Set<Relative>(), partner: undefined };
+      const links = {
+        spouses: new Map(),
+        parents: new Set<Relative>(),
+        children: new Set<Relative>(),
+        partner: undefined,
+      };
       return [id, { id, isDecedent, ...place, ...links }];
     }),
   );

@@ -1,10 +1,20 @@
 import type { Place, Size } from "../base/paper-geometry";
 import type { Relations } from "../persons/model";
 import type { CardBox } from "./boxes";
-import { childrenOf, familiesOf, fromChildren, type Relative, rootsOf } from "./family";
+import { childrenOf, coupleOf, familiesOf, fromChildren, type Relative, rootsOf } from "./family";
 import { separateFromPinnedCards, spaceColumns } from "./spacing";
 import { findOpenSpouseTop } from "./spouse-slot";
-import { type Board, boxOf, hasNoOtherPlace, heightAbove, membersOf, partnerGap, type Unit, unitHeight, unitOf } from "./unit";
+import {
+  type Board,
+  boxOf,
+  hasNoOtherPlace,
+  heightAbove,
+  membersOf,
+  partnerGap,
+  type Unit,
+  unitHeight,
+  unitOf,
+} from "./unit";
 
 export interface Sheet {
   /** Where the first generation and the first family begin. */
@@ -91,8 +101,10 @@ function placeBlock(run: Run, person: Relative, left: number, top: number): numb
   const childrenHeight = stacked(children.map(run.blockHeight));
   const height = Math.max(unitHeight(run, unit), childrenHeight);
   const centred = (part: number) => Math.round(top + (height - part) / 2);
-  const start =
-    placeByOthers(run, unit, joined) ?? { left, top: centred(unitHeight(run, unit)) + heightAbove(run, unit) };
+  const start = placeByOthers(run, unit, joined) ?? {
+    left,
+    top: centred(unitHeight(run, unit)) + heightAbove(run, unit),
+  };
   putUnit(run, unit, start);
 
   const rightEdges = parents.map((parent) => boxOf(run, parent)).map((box) => box.left + box.width);
@@ -112,18 +124,72 @@ function headAndPartner(run: Run, person: Relative): readonly [Relative, Relativ
   return [partner, hasNoOtherPlace(run, person) ? partner.partner : person];
 }
 
-/** Where the head's card must stand because of a pinned card or of a partner who has a place already. */
+/** Where the head's card must stand because of a pinned card, or of a partner who has a place already. */
 function placeByOthers(run: Run, { head, below }: Unit, joined: Relative | undefined): Place | undefined {
   const card = boxOf(run, head);
   if (card.isPinned) return { left: card.left, top: card.top };
   if (joined !== undefined) {
     const partner = boxOf(run, joined);
-    const placed = new Set([...run.placed].map((person) => boxOf(run, person)));
-    const others = [...run.boxes.values()].filter((box) => box.isPinned || placed.has(box));
-    ...
+    const standing = new Set([...run.placed].map((person) => boxOf(run, person)));
+    const others = [...run.boxes.values()].filter((box) => box.isPinned || standing.has(box));
+    const inTheWay = others.filter((box) => box !== card && box !== partner);
+    const top = findOpenSpouseTop(card, partner, partnerGap(head, joined), inTheWay, run.sheet.top);
+    return { left: partner.left, top };
   }
   const [next] = below;
-  if (next === undefined) return undefined;
-  const partner = boxOf(run, next.person);
-  return partner.isPinned ? { left: partner.left, top: partner.top - next.gap - card.height } : undefined;
+  const partner = next && boxOf(run, next.person);
+  return partner?.isPinned ? { left: partner.left, top: partner.top - next!.gap - card.height } : undefined;
+}
+
+function putUnit(run: Run, { head, above, below }: Unit, { left, top }: Place): void {
+  put(run, head, left, top);
+  let upper = top;
+  for (const { person, gap } of above) {
+    upper -= gap + boxOf(run, person).height;
+    put(run, person, left, upper);
+  }
+  let lower = top + boxOf(run, head).height;
+  for (const { person, gap } of below) {
+    put(run, person, left, lower + gap);
+    lower += gap + boxOf(run, person).height;
+  }
+}
+
+function put(run: Run, person: Relative, left: number, top: number): void {
+  const box = boxOf(run, person);
+  if (!box.isPinned) Object.assign(box, run.sheet.snap({ left: Math.round(left), top: Math.round(top) }, box));
+}
+
+/** An only child is level with the point where the line from the parents begins. Others keep to the middle of the block. */
+function topForOnlyChild(
+  run: Run,
+  [head, partner, ...further]: readonly Relative[],
+  children: readonly Relative[],
+): number | undefined {
+  const [child, another] = children;
+  if (child === undefined || another !== undefined) return undefined;
+  const isHeld = (person: Relative) => boxOf(run, person).isPinned || run.placed.has(person);
+  if (coupleOf(child).some(isHeld)) return undefined;
+
+  const other = further.find((person) => child.parents.has(person));
+  const parents = other === undefined ? [head!, partner] : [other, other.partner];
+  const unit = unitOf(run, child);
+  const toCentre =
+    (run.blockHeight(child) - unitHeight(run, unit)) / 2 + heightAbove(run, unit) + boxOf(run, child).height / 2;
+  return Math.max(run.sheet.top, Math.round(lineStart(run, parents) - toCentre));
+}
+
+/** In the middle of a single parent's card, or of the gap between two. */
+function lineStart(run: Run, parents: readonly (Relative | undefined)[]): number {
+  const [upper, lower] = parents
+    .flatMap((parent) => (parent === undefined ? [] : boxOf(run, parent)))
+    .sort((a, b) => a.top + a.height / 2 - (b.top + b.height / 2));
+  return Math.round(
+    lower === undefined ? upper!.top + upper!.height / 2 : (upper!.top + upper!.height + lower.top) / 2,
+  );
+}
+
+/** The height of blocks one under another. */
+function stacked(heights: readonly number[]): number {
+  return heights.reduce((sum, height) => sum + height + SIBLING_GAP, -SIBLING_GAP);
 }

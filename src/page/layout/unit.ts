@@ -48,8 +48,9 @@ export function partnerGap(a: Relative, b: Relative): number {
   return a.spouses.get(b) === "former" ? 90 : 50;
 }
 
+/** The head and the partner come first. */
 export function membersOf({ head, above, below }: Unit): readonly Relative[] {
-  return [head, ...[...above, ...below].map(({ person }) => person)];
+  return [head, ...[...below, ...above].map(({ person }) => person)];
 }
 
 /** How far the unit reaches above its head's card. */
