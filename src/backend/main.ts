@@ -1,6 +1,7 @@
 import { url as inspectorUrl } from "node:inspector";
 import { fileURLToPath } from "node:url";
-import { createPlatform } from "./platform/desktop";
+import { errorText } from "../shared/errors";
+import { createPlatform, thisSystem } from "./platform/desktop";
 import { startProgram } from "./start";
 
 const isStartedForDebugging =
@@ -20,6 +21,6 @@ try {
   await program?.ended;
   process.exit();
 } catch (error) {
-  console.error(error instanceof Error ? error.message : error);
-  process.exit(1);
+  console.error(errorText(error));
+  await thisSystem.showStartError(errorText(error)).finally(() => process.exit(1));
 }

@@ -42,6 +42,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   const bridge = createBackEndBridge();
   const projects = createHandOver(tellPage);
   const close = createCloseHandshake(platform.clock, tellPage, async (clean) => {
+    platform.beginEnd();
     shutdownGaijiAppForZelkoraExit();
     if (clean) markSessionCleanSync(platform);
     await (await mainWindow).close();
@@ -66,7 +67,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   serveOutputFiles(backEnd, folder);
   servePdfExport(backEnd, folder);
   void sweepPrintTempDirectory(platform);
-  serveAutosave(backEnd, { keys, files: protectedFiles, previousSessionUnclean });
+  const pageIsLost = serveAutosave(backEnd, { keys, files: protectedFiles, previousSessionUnclean });
   servePersonIndex(backEnd, protectedFiles);
   serveEudcFont(backEnd);
   serveFocusRecovery(backEnd);
@@ -77,11 +78,17 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   const window = await openMainWindow(platform, page, {
     operations: bridge.available(),
     answer: bridge.answer,
-    listens: (name, listening) => name === "fileBridge.onOpenProjectPath" && projects.pageListens(listening),
+    listens(name, listening) {
+      if (name !== "fileBridge.onOpenProjectPath") return;
+      projects.pageListens(listening);
+      if (!listening) pageIsLost();
+    },
   });
   attachJapaneseImeAutoOn(window, platform);
   const saveWindowState = attachWindowStatePersistence(window, platform);
   const requestClose = () => {
+    // The page is about to save and go: it would lose the project of a later launch.
+    platform.beginEnd();
     saveWindowState();
     close.requestClose();
   };

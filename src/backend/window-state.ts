@@ -1,5 +1,5 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { join } from "node:path";
+import { atomicWriteFileSync, readJsonFileSyncSafe } from "./files/atomic";
 import type { Platform, ProgramWindow, Rectangle, Size } from "./platform/platform";
 
 const WINDOW_STATE_FILE_NAME = "zelkora-q4-window-state.json";
@@ -17,7 +17,7 @@ export interface WindowState extends Size {
 
 /** Where the window was left. A place that no display shows any more is dropped. */
 export function readWindowStateSync(platform: Pick<Platform, "folders" | "workAreas">): WindowState {
-  const stored = readRecord(getWindowStatePath(platform));
+  const stored = readJsonFileSyncSafe(getWindowStatePath(platform));
   const width = sizeOr(DEFAULT_SIZE.width, MINIMUM_SIZE.width, stored.width);
   const height = sizeOr(DEFAULT_SIZE.height, MINIMUM_SIZE.height, stored.height);
   const state = { width, height, maximized: stored.maximized === true };
@@ -86,31 +86,9 @@ function writeWindowStateSync(filePath: string, state: Required<WindowState>, no
     height: Math.round(state.height),
     maximized: state.maximized,
   };
-  const temporaryPath = `${filePath}.tmp`;
   try {
-    mkdirSync(dirname(filePath), { recursive: true });
-    writeFileSync(temporaryPath, JSON.stringify(record, null, 2));
-    renameSync(temporaryPath, filePath);
-  } catch {
-    removeIfPossible(temporaryPath);
-  }
-}
-
-function removeIfPossible(filePath: string): void {
-  try {
-    rmSync(filePath, { force: true });
-  } catch {
-    // The next write replaces it.
-  }
-}
-
-function readRecord(filePath: string): Record<string, unknown> {
-  try {
-    const content: unknown = JSON.parse(readFileSync(filePath, "utf8"));
-    return typeof content === "object" && content !== null && !Array.isArray(content) ? { ...content } : {};
-  } catch {
-    return {};
-  }
+    atomicWriteFileSync(filePath, JSON.stringify(record, null, 2));
+  } catch {}
 }
 
 /** A size below the minimum gives the default, not the minimum. */

@@ -11,7 +11,7 @@ import { showCards } from "./canvas/card-elements";
 import { installCardGrips } from "./canvas/card-grip";
 import { installCardSizeDialog } from "./canvas/card-size-dialog";
 import { followDisplaySettings } from "./canvas/card-style";
-import { handleDeleteKey } from "./canvas/delete-cards";
+import { handleDeleteKey, withoutMissingPersons } from "./canvas/delete-cards";
 import { createFaceSettings, createFontSettings } from "./canvas/display-settings";
 import { installPaperSettings } from "./canvas/paper-settings";
 import { installPersonList } from "./canvas/person-list";
@@ -23,15 +23,24 @@ import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/dialog";
 import { openEditor } from "./editor/session";
-import { readPersons } from "./persons/reading";
+import { autoLayoutFamilyTree } from "./layout/arrange";
+import { showLines } from "./lines/drawing";
+import { toggleLightweightMode } from "./lines/lightweight";
+import { recordDrawings } from "./lines/performance-status";
+import { putPersonsInOrder } from "./persons/reading";
+import { installImport } from "./project/import";
 import { installOpening } from "./project/open";
 import { installProjectFolder } from "./project/project-folder";
+import { showRecoveryScreen } from "./project/recovery-screen";
 import { saveProject } from "./project/save";
+import { initializeDataProtection } from "./project/start";
+import { createStorageSettings } from "./project/storage-status";
 import { installUndoButton, installUndoSteps } from "./project/undo";
 import { publishNames } from "./public-names";
-import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll } from "./shortcuts";
+import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
 
-registerReadStep(readPersons);
+registerReadStep(putPersonsInOrder);
+registerReadStep(withoutMissingPersons);
 
 publishLevels();
 publishNames();
@@ -39,14 +48,18 @@ publishNames();
 showSurface();
 followDisplaySettings();
 showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
+showLines();
+recordDrawings();
 
 installView();
 installPresses(openEditor);
 installCardGrips(byId("mainCanvas"));
 followPointer();
 installPersonList(openEditor);
-installPaperSettings({ above: [createFontSettings()], below: [createFaceSettings()] });
+installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
 installCardSizeDialog();
+command("autoLayoutBtn", autoLayoutFamilyTree);
+command("zkLightweightButton", toggleLightweightMode);
 
 installEditor();
 restoreJapaneseInput();
@@ -55,13 +68,16 @@ installUndoButton();
 installUndoSteps();
 installProjectFolder();
 installOpening();
+installImport();
 command("saveFileBtn", saveProject);
+command("recoveryBtn", () => showRecoveryScreen(false));
 void loadWindowsEudcFont();
 
 // The order decides who takes a key that several could take.
 listenToKeys(
   [
     centerGuides.press,
+    waitForDrag,
     paletteToMiddle.press,
     selectAll.press,
     addPerson.press,
@@ -72,9 +88,9 @@ listenToKeys(
   [centerGuides.release, paletteToMiddle.release, selectAll.release, addPerson.release],
 );
 
-const { lifecycleBridge, windowBridge } = window;
-lifecycleBridge?.onPrepareClose?.(() => lifecycleBridge.closeReady?.());
-
+const { windowBridge } = window;
 document.body.classList.toggle("desktop-env", windowBridge !== undefined);
 // A window that has just opened may not have the keyboard yet.
 for (const delay of [180, 780]) setTimeout(() => void windowBridge?.refocusMain?.({ hardReset: true }), delay);
+
+void initializeDataProtection();

@@ -33,7 +33,13 @@ import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
 import type { AuditStatus } from "./heirs/audit/status";
 import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published";
 import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
+import { ensureLayoutStatus } from "./layout/common-plan";
+import { ensureLineStatus } from "./lines/common-plan";
+import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
+import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
+import { operationPerformance } from "./lines/performance-status";
 import { canonicalRelationRows, relationSignature, sameRelationValue } from "./persons/canonical";
+import { getCommonContext } from "./persons/common-context";
 import { relationshipInspector } from "./persons/inspector";
 import { highestUsedNumber } from "./persons/person-ids";
 import { getRelationReadCacheStats } from "./persons/relations";
@@ -55,6 +61,11 @@ const auditLog = inheritanceAuditLog(now);
 const inheritance = inheritanceRules(currentDocument, newLawFor, auditLog, now);
 const recordAudit = (status: AuditStatus) => auditLog.record(currentDocument(), status);
 const { getAuditHistory } = inheritance.bridge;
+
+const relationSummary = () => {
+  const { status, tally } = summaryRecord.read();
+  return { last: status ?? null, tally: tally ?? null };
+};
 
 /** What other programs find on the page's global object. Code of this program imports instead. */
 const publicNames = {
@@ -112,6 +123,15 @@ const publicNames = {
     () => currentDocument().cards,
     () => new Date().toISOString(),
   ),
+  __zelkoraStage2C: Object.freeze({
+    stage: "2C",
+    readOnly: true,
+    writeBack: false,
+    getCommonContext: () => getCommonContext(currentDocument(), new Date().toISOString()),
+    ensureLineStatus: () => ensureLineStatus(),
+  }),
+  __zkStage2CEnsureStatus: () => ensureLineStatus(),
+  __zkStage2DEnsureStatus: () => ensureLayoutStatus(),
   __zelkoraStage2E: relationWords,
   __zkStage2EEnsureStatus: relationWords.ensureKinshipStatus,
   zkComputeMaxUsedLedgerNumber: () => highestUsedNumber(currentDocument()),
@@ -167,6 +187,13 @@ const publicNames = {
   __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
   __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
   __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
+
+  __getSelectedRelationshipKey: () => selection().line,
+  __setRelationshipHiddenByKey: setRelationshipHiddenByKey,
+  __isRelationshipHiddenByKey: isRelationshipHiddenByKey,
+  __zkToggleLightweightMode: toggleLightweightMode,
+  __zkIsLightweightModeActive: isLightweightModeActive,
+  __zkStage4A4OperationPerformance: operationPerformance(relationSummary),
 
   __handlePageCenterGuideGlobalKeydown: centerGuides.press,
   __handlePageCenterGuideGlobalKeyup: centerGuides.release,

@@ -1,4 +1,5 @@
 import { isDialogOpen } from "./base/dialogs";
+import { runningDrag } from "./base/drag";
 import { isTypingTarget } from "./base/elements";
 import { chord } from "./base/keys";
 import { addCardAtPointer } from "./canvas/add-card";
@@ -13,6 +14,11 @@ export const centerGuides = chord({
   second: { n: () => setPageCenterGuidesVisible(true) },
   end: () => setPageCenterGuidesVisible(false),
 });
+
+/** While something is dragged, the keys after this one change nothing: an undo would only last until the next movement. */
+export function waitForDrag(event: KeyboardEvent): void {
+  if (runningDrag() !== undefined) event.preventDefault();
+}
 
 /** A, then S: the annotation palette comes back to the middle. */
 export const paletteToMiddle = chord({ first: "a", second: {} });

@@ -1,8 +1,11 @@
 import { type CardPatch, updateCards } from "../page/document/cards";
 import { collectAppState, restoreAppState } from "../page/document/project-file";
 import { startDocument } from "../page/document/start";
-import { changeDocument, performUndo, replaceDocument } from "../page/document/store";
+import { changeDocument, currentDocument, performUndo, replaceDocument } from "../page/document/store";
 import type { ProjectDocument } from "../page/document/types";
+import { autoLayoutFamilyTree } from "../page/layout/arrange";
+import { relationshipLines } from "../page/lines/chart-lines";
+import { drawLines } from "../page/lines/layer";
 import { time } from "./timing";
 
 const runBench = () =>
@@ -12,10 +15,23 @@ const runBench = () =>
       restoreAppState(JSON.parse(file));
     }),
     "move a card": onPage((run) => changeCard({ style: { left: `${run}px` } })),
+    "move a card with its lines": onPage((run) => {
+      changeCard({ style: { left: `${run}px` } });
+      drawLines(relationshipLines());
+    }),
+    "draw all lines": onPage(() => {
+      drawLines([]);
+      drawLines(relationshipLines({ ...currentDocument().relationshipLayout }));
+    }),
     "change a person": onPage((run) => changeCard({ dataset: { name: `花子${run}` } })),
     "change a person and undo it": onPage((run) => {
       changeCard({ dataset: { name: `花子${run}` } });
       performUndo();
+    }),
+    "arrange all cards and undo it": onPage(() => {
+      autoLayoutFamilyTree();
+      performUndo();
+      drawLines(relationshipLines());
     }),
   });
 

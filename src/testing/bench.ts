@@ -1,14 +1,17 @@
 import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
-import { checkAppState, collectAppState } from "../page/document/project-file";
+import { checkAppState, collectAppState, registerReadStep } from "../page/document/project-file";
 import { replaceDocument } from "../page/document/store";
 import { openDraft } from "../page/editor/draft";
 import { savePerson } from "../page/editor/save/save-person";
 import { buildForm2Rows } from "../page/heirs/rows";
+import { putPersonsInOrder } from "../page/persons/reading";
 import { relationsOf } from "../page/persons/relations";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
 import { time } from "./timing";
+
+registerReadStep(putPersonsInOrder);
 
 // What needs no page. Operations on what the user sees stand in bench.page.ts.
 await time({

@@ -1,5 +1,6 @@
-import { createCipheriv, createDecipheriv, pbkdf2, randomBytes } from "node:crypto";
+import { pbkdf2, randomBytes } from "node:crypto";
 import { promisify } from "node:util";
+import { decryptText, type EncryptedText, encryptText } from "../protection/aes-gcm";
 import type { PersonIndexExportBundle } from "./bundle";
 import { fieldsOf } from "./fields";
 
@@ -7,21 +8,17 @@ const PERSON_INDEX_EXPORT_ENCRYPTED_FORMAT = "zelkora-person-index-export-encryp
 const PERSON_INDEX_EXPORT_ITERATIONS = 210_000;
 /** The number comes from the file. More would keep the user waiting for minutes. */
 const MAX_ITERATIONS = 10_000_000;
-const ALGORITHM = "aes-256-gcm";
-const TAG_BYTES = 16;
 
-/** A bundle behind the user's password, as its file holds it. Binary members are Base64. */
-interface PersonIndexEncryptedExport {
+/** A bundle behind the user's password, as its file holds it. */
+interface PersonIndexEncryptedExport extends EncryptedText {
   readonly format: typeof PERSON_INDEX_EXPORT_ENCRYPTED_FORMAT;
   readonly savedAt: string;
   readonly algorithm: "AES-GCM";
   readonly kdf: "PBKDF2";
   readonly hash: "SHA-256";
   readonly iterations: number;
+  /** Base64. */
   readonly salt: string;
-  readonly iv: string;
-  readonly tag: string;
-  readonly data: string;
 }
 
 export function isEncryptedExport(content: unknown): content is PersonIndexEncryptedExport {
@@ -34,10 +31,7 @@ export async function encryptExportBundle(
   savedAt: string,
 ): Promise<PersonIndexEncryptedExport> {
   const salt = randomBytes(16);
-  const iv = randomBytes(12);
   const key = await deriveKey(password, salt, PERSON_INDEX_EXPORT_ITERATIONS);
-  const cipher = createCipheriv(ALGORITHM, key, iv, { authTagLength: TAG_BYTES });
-  const data = Buffer.concat([cipher.update(JSON.stringify(bundle), "utf8"), cipher.final()]);
   return {
     format: PERSON_INDEX_EXPORT_ENCRYPTED_FORMAT,
     savedAt,
@@ -46,22 +40,17 @@ export async function encryptExportBundle(
     hash: "SHA-256",
     iterations: PERSON_INDEX_EXPORT_ITERATIONS,
     salt: salt.toString("base64"),
-    iv: iv.toString("base64"),
-    tag: cipher.getAuthTag().toString("base64"),
-    data: data.toString("base64"),
+    ...encryptText(key, JSON.stringify(bundle)),
   };
 }
 
 /** Rejects with a text for the user. */
 export async function decryptExportBundle(envelope: PersonIndexEncryptedExport, password: string): Promise<unknown> {
   try {
-    const { salt, iv, tag, data } = envelope;
     const iterations = Math.max(Math.floor(envelope.iterations || PERSON_INDEX_EXPORT_ITERATIONS), 1);
     if (iterations > MAX_ITERATIONS) throw new RangeError("Too many iterations.");
-    const key = await deriveKey(password, Buffer.from(salt, "base64"), iterations);
-    const decipher = createDecipheriv(ALGORITHM, key, Buffer.from(iv, "base64"), { authTagLength: TAG_BYTES });
-    decipher.setAuthTag(Buffer.from(tag, "base64"));
-    return JSON.parse(Buffer.concat([decipher.update(data, "base64"), decipher.final()]).toString());
+    const key = await deriveKey(password, Buffer.from(envelope.salt, "base64"), iterations);
+    return JSON.parse(decryptText(key, envelope));
   } catch {
     throw new Error("パスワードが違うか、ファイルが壊れています。");
   }

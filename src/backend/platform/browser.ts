@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
+import { errorText } from "../../shared/errors";
 import { findBrowser } from "./browser-places.mjs";
 
 export interface BrowserOptions {
@@ -17,7 +18,10 @@ export async function launchBrowser({ headless, profile, args = [] }: BrowserOpt
   if (executablePath === undefined) {
     throw new Error("画面を表示するブラウザー（Microsoft Edge、Google Chrome、Chromium のいずれか）が見つかりません。");
   }
-  if (profile !== undefined) writePreferences(profile);
+  if (profile !== undefined) {
+    writePreferences(profile);
+    keepNoSession(profile);
+  }
   try {
     return await puppeteer.launch({
       executablePath,
@@ -37,10 +41,11 @@ export async function launchBrowser({ headless, profile, args = [] }: BrowserOpt
         ...(profile === undefined ? [] : [`--user-data-dir=${profile}`]),
         ...args,
       ],
-      env: { ...process.env, LANGUAGE: "ja" },
+      // A report of a crash holds parts of the memory. A browser that believes itself unattended sends none.
+      env: { ...process.env, LANGUAGE: "ja", CHROME_HEADLESS: "1" },
     });
   } catch (error) {
-    throw new Error(`ブラウザーを起動できませんでした。\n${error instanceof Error ? error.message : error}`);
+    throw new Error(`ブラウザーを起動できませんでした。\n${errorText(error)}`);
   }
 }
 
@@ -127,6 +132,15 @@ function writePreferences(profile: string): void {
     mkdirSync(join(profile, "Default"), { recursive: true });
   }
   writeFileSync(file, JSON.stringify(merge(existing, PREFERENCES)));
+}
+
+/** To reopen its pages, the browser would write down what the user types. Files in the place of its folders prevent that. */
+function keepNoSession(profile: string): void {
+  for (const name of ["Sessions", "Sessions_Encrypted"]) {
+    const path = join(profile, "Default", name);
+    rmSync(path, { recursive: true, force: true });
+    writeFileSync(path, "");
+  }
 }
 
 function merge(target: Record<string, unknown>, source: Readonly<Record<string, unknown>>): Record<string, unknown> {

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { type Dirent, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -10,7 +10,7 @@ import { createHeadlessPlatform, type HeadlessPlatform } from "./headless";
 import type { PageBridge, ProgramWindow } from "./platform";
 
 const PAGE = `<!doctype html><meta charset="utf-8"><title>題</title>
-  <input id="name">
+  <input id="name"> <textarea id="memo"></textarea>
   <a id="link" href="other.html">別の頁</a> <a id="blank" href="other.html" target="_blank">別の窓</a>`;
 
 const PAGE_NAME = "頁 [1] 100% ^'#%41;.html";
@@ -213,6 +213,17 @@ test("nothing replaces the page or opens another window", async () => {
   ]);
   expect(await page.browser().pages()).toHaveLength(1);
   expect(await page.title()).toBe("ゼルコーラ");
+});
+
+test("the browser writes down nothing that is typed", async () => {
+  await page.type("#memo", "typed-by-the-user");
+  await page.reload(); // This makes it keep the state of the fields.
+  await opened.close();
+  const profile = join(folder, "data");
+  const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  const holdsTyped = ({ parentPath, name }: Dirent) =>
+    readFileSync(join(parentPath, name)).toString("latin1").replaceAll("\0", "").includes("typed-by-the-user");
+  expect(files.filter(holdsTyped).map(({ name }) => name)).toEqual([]);
 });
 
 test("the edit menu works on the field that has the focus", async () => {

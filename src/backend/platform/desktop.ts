@@ -21,11 +21,13 @@ export interface DesktopOptions {
   onPage?(page: Page): void;
 }
 
+export const thisSystem: System = process.platform === "win32" ? windows : linux;
+
 /** The desktop of this computer. */
 export function createPlatform(options: DesktopOptions = {}): Platform {
-  const system = options.system ?? (process.platform === "win32" ? windows : linux);
+  const system = options.system ?? thisSystem;
   const userData = options.userData ?? join(system.dataFolder, "zelkora-q4");
-  mkdirSync(userData, { recursive: true });
+  mkdirSync(userData, { recursive: true, mode: 0o700 });
   let instance: Instance | undefined;
 
   return {
@@ -52,21 +54,13 @@ export function createPlatform(options: DesktopOptions = {}): Platform {
       instance = await claimInstance(system.instanceAddress(userData), launch, onLaterLaunch);
       return instance !== undefined;
     },
-    async openWindow(windowOptions) {
-      const window = await openWindow(windowOptions, {
+    openWindow: (windowOptions) =>
+      openWindow(windowOptions, {
         system,
         headless: options.headless ?? false,
         profile: join(userData, "Browser"),
         onPage: options.onPage,
-      });
-      return {
-        ...window,
-        close() {
-          instance?.beginEnd();
-          return window.close();
-        },
-      };
-    },
+      }),
     workAreas: system.workAreas,
 
     allowOthersForward: system.allowOthersForward,
@@ -75,6 +69,7 @@ export function createPlatform(options: DesktopOptions = {}): Platform {
     printToPdf,
     userRegistryText: system.userRegistryText,
 
+    beginEnd: () => instance?.beginEnd(),
     async end() {
       await instance?.release();
       instance = undefined;

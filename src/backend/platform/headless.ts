@@ -1,9 +1,7 @@
 import type { Page } from "puppeteer-core";
-import { createPlatform } from "./desktop";
-import { linux } from "./linux";
+import { createPlatform, thisSystem } from "./desktop";
 import type { Platform } from "./platform";
 import type { System } from "./system";
-import { windows } from "./windows";
 
 /** The real desktop for tests: its window is on no screen, and nobody sees its dialogs. */
 export interface HeadlessPlatform extends Platform {
@@ -21,7 +19,7 @@ export function createHeadlessPlatform(userData: string): HeadlessPlatform {
   let openedPage: Page | undefined;
 
   const system: System = {
-    ...(process.platform === "win32" ? windows : linux),
+    ...thisSystem,
     async openPath(path) {
       asked.push(["openPath", path]);
       return "";

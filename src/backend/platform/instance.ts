@@ -11,6 +11,8 @@ export interface Instance {
 }
 
 const ANSWER_LIMIT_MS = 10_000;
+/** Longer than a program takes to end that waits for its page, its files and its browser. */
+const END_LIMIT_MS = 30_000;
 const RETRY_AFTER_MS = 100;
 
 /**
@@ -22,12 +24,13 @@ export async function claimInstance(
   launch: Launch,
   onLaterLaunch: (launch: Launch) => void,
 ): Promise<Instance | undefined> {
-  const limit = Date.now() + ANSWER_LIMIT_MS;
+  const limit = Date.now() + END_LIMIT_MS;
   while (Date.now() < limit) {
     const instance = await listen(address, onLaterLaunch);
     if (instance !== undefined) return instance;
     const answer = await send(address, launch);
     if (answer === "received") return undefined;
+    if (answer === "none") break;
     if (answer === "refused") await delay(RETRY_AFTER_MS);
     else rmSync(address, { force: true });
   }
@@ -63,10 +66,13 @@ async function listen(address: string, onLaunch: (launch: Launch) => void): Prom
   };
 }
 
-function send(address: string, launch: Launch): Promise<"received" | "refused" | "nobody there"> {
+function send(address: string, launch: Launch): Promise<"received" | "refused" | "none" | "nobody there"> {
   return new Promise((resolve) => {
     const connection = createConnection(address, () => connection.write(`${JSON.stringify(launch)}\n`));
-    connection.setTimeout(ANSWER_LIMIT_MS, () => connection.destroy());
+    connection.setTimeout(ANSWER_LIMIT_MS, () => {
+      resolve("none");
+      connection.destroy();
+    });
     connection.on("data", () => {
       resolve("received");
       connection.destroy();

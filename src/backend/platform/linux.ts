@@ -28,6 +28,7 @@ export const linux: System = {
     }
     throw new Error("ファイルを選ぶ画面を開けません。zenity または kdialog をインストールしてください。");
   },
+  async showStartError() {},
   windowOf: () => undefined,
 };
 

@@ -37,6 +37,8 @@ export interface Platform {
   /** A text below the user's own branch of the registry, variables in it not expanded. Empty when there is none. */
   userRegistryText(key: string, valueName: string): string;
 
+  /** From now on a later launch waits until this program is gone, and then opens by itself. */
+  beginEnd(): void;
   /** Gives the instance up and ends what still runs. The last call of a program. */
   end(): Promise<void>;
 }

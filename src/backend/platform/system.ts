@@ -19,6 +19,8 @@ export interface System {
   showInFolder(filePath: string): Promise<string>;
   /** Gives the chosen path, or the empty text. */
   showDialog(request: DialogRequest): Promise<string>;
+  /** Tells the user why the program does not start, where nobody would see that on a terminal. */
+  showStartError(text: string): Promise<void>;
   /** The window of a browser, where the system lets others reach it. */
   windowOf(browserProcess: number): SystemWindow | undefined;
 }

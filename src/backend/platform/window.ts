@@ -1,5 +1,6 @@
 import type { Browser, CDPSession, Page } from "puppeteer-core";
 import { type NoticeName, operations } from "../../shared/bridge";
+import { errorText } from "../../shared/errors";
 import { launchBrowser, openOnly } from "./browser";
 import { showContextMenus } from "./page-menu";
 import { addCloseGuard, guardPage, type PageMessage, publishBridge, type RequestAnswer } from "./page-script";
@@ -180,7 +181,7 @@ function answerPage(
       case "request":
         return bridge.answer(message.name, message.request).then(
           (reply): RequestAnswer => ({ reply }),
-          (error): RequestAnswer => ({ error: error instanceof Error ? error.message : String(error) }),
+          (error): RequestAnswer => ({ error: errorText(error) }),
         );
       case "focus":
         return onFocus();

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { errorText } from "../../shared/errors";
 import type { Rectangle } from "./platform";
 import type { System, SystemWindow } from "./system";
 import { inputMethodOf } from "./windows-input";
@@ -34,6 +35,12 @@ export const windows: System = {
     allowOthersForward();
     return askShell({ kind: "dialog", mode: kind, dialog, owner: topWindowOf(browserProcess) });
   },
+  showStartError: (text) =>
+    new Promise((resolve) => {
+      const ERROR_IN_FRONT = 0x10010;
+      const show = user32("int MessageBoxW(intptr, str16, str16, uint32)");
+      show.async(0, text, "ゼルコーラQ4", ERROR_IN_FRONT, () => resolve());
+    }),
   windowOf(browserProcess) {
     const handle = orElse(0, () => topWindowOf(browserProcess));
     return handle === 0 ? undefined : systemWindow(handle);
@@ -55,7 +62,7 @@ async function errorOf(task: ShellTask): Promise<string> {
     allowOthersForward();
     return await askShell(task);
   } catch (error) {
-    return error instanceof Error ? error.message : String(error);
+    return errorText(error);
   }
 }
 

@@ -42,7 +42,10 @@ export function planAutosave(manifest: Manifest, { hash, forceSnapshot, isMissin
   };
 }
 
-/** Keeps the work in progress, and gives it back after a crash. */
+/**
+ * Keeps the work in progress, and gives it back after a crash. What comes back is to be called when the page was lost
+ * while the program ran: it then starts as after a crash.
+ */
 export function serveAutosave(
   { platform, projects, handle }: BackEnd,
   {
@@ -50,10 +53,11 @@ export function serveAutosave(
     files,
     previousSessionUnclean,
   }: { keys: ProtectionKeys; files: ProtectedFiles; previousSessionUnclean: boolean },
-): void {
+): () => void {
   const autosavePath = getAutosavePath(platform);
   const backupDirectory = getBackupDirectory(platform);
   const manifestPath = join(getProtectionRoot(platform), "manifest.json");
+  let isAfterCrash = previousSessionUnclean;
   let holdsCrashedWork = previousSessionUnclean;
 
   handle("protectionBridge.getStatus", async () => {
@@ -66,7 +70,7 @@ export function serveAutosave(
       backupDirectory,
       lastAutosaveAt: textOf(manifest.lastAutosaveAt),
       lastBackupAt: textOf(manifest.lastBackupAt),
-      previousSessionUnclean,
+      previousSessionUnclean: isAfterCrash,
       protectionMode: protectionModeLabel(platform),
       customExtension: PROJECT_EXTENSION,
       protectionKeyLost: keys.isLost(),
@@ -117,7 +121,7 @@ export function serveAutosave(
 
   handle("protectionBridge.listRecoveryPoints", async () => {
     await ensureProtectionDirectories(platform);
-    return { ok: true, points: await listRecoveryPoints(platform), previousSessionUnclean };
+    return { ok: true, points: await listRecoveryPoints(platform), previousSessionUnclean: isAfterCrash };
   });
 
   handle("protectionBridge.readRecoveryPoint", async ({ id }) => ({
@@ -131,6 +135,11 @@ export function serveAutosave(
     const error = await platform.openPath(path);
     return error === "" ? { ok: true, error, path } : { ok: false, error, path };
   });
+
+  return () => {
+    isAfterCrash = true;
+    holdsCrashedWork = true;
+  };
 }
 
 /** Named after a moment; a later millisecond when that name is taken. */

@@ -1,13 +1,11 @@
-import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { errorText } from "../../shared/errors";
 import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
+import { decryptText, encryptText } from "./aes-gcm";
 import type { ProtectionKeys } from "./key";
 
 const PROTECTED_BACKUP_FORMAT = "zelkora-protected-v1";
-const ALGORITHM = "aes-256-gcm";
-const TAG_BYTES = 16;
 
 /** An encrypted text as its file holds it. Binary members are Base64; `data` stands last. */
 export interface ProtectedEnvelope {
@@ -53,40 +51,25 @@ export function isProtectedEnvelope(payload: unknown): payload is ProtectedEnvel
 }
 
 function protectText(key: Uint8Array, text: string, about: { savedAt: string; reason: string }): ProtectedEnvelope {
-  const iv = randomBytes(12);
-  const cipher = createCipheriv(ALGORITHM, key, iv, { authTagLength: TAG_BYTES });
-  const data = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
-  return {
-    format: PROTECTED_BACKUP_FORMAT,
-    algorithm: "AES-256-GCM",
-    ...about,
-    iv: iv.toString("base64"),
-    authTag: cipher.getAuthTag().toString("base64"),
-    data: data.toString("base64"),
-  };
+  const { iv, tag: authTag, data } = encryptText(key, text);
+  return { format: PROTECTED_BACKUP_FORMAT, algorithm: "AES-256-GCM", ...about, iv, authTag, data };
 }
 
 function unprotectText(keys: ProtectionKeys, envelope: ProtectedEnvelope): string {
+  const encrypted = { ...envelope, tag: envelope.authTag };
   const currentKey = keys.getProtectionKey();
   try {
-    return decrypt(envelope, currentKey);
+    return decryptText(currentKey, encrypted);
   } catch (error) {
     for (const key of keys.earlierKeys()) {
       try {
-        return decrypt(envelope, key);
+        return decryptText(key, encrypted);
       } catch {
         // The tag says that this is not the key either.
       }
     }
     throw new Error(keys.isLost() ? lostKeyText(keys) : damagedText(error));
   }
-}
-
-/** Throws unless the key fits and the data are as they were written. */
-function decrypt({ iv, authTag, data }: ProtectedEnvelope, key: Uint8Array): string {
-  const decipher = createDecipheriv(ALGORITHM, key, Buffer.from(iv, "base64"), { authTagLength: TAG_BYTES });
-  decipher.setAuthTag(Buffer.from(authTag, "base64"));
-  return Buffer.concat([decipher.update(data, "base64"), decipher.final()]).toString();
 }
 
 function lostKeyText(keys: ProtectionKeys): string {

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { byId } from "../base/elements";
 import { findCard, personIdOf } from "../document/cards";
+import { restoreAppState } from "../document/project-file";
 import { selectCard, selection, setGroupedCards } from "../document/selection";
 import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
@@ -79,6 +80,18 @@ test("Delete does nothing in a field, or when nobody is selected", async () => {
   selectCard("");
   await userEvent.keyboard("{Delete}");
   expect([isAsked(), persons().length]).toEqual([false, 4]);
+});
+
+test("a project that is read names nobody who is not in it", () => {
+  const children = '[{"ledgerId":"L0002","name":"一郎"},{"ledgerId":"L0099","name":"消えた人"}]';
+  restoreAppState({
+    cards: [{ dataset: { ledgerId: "L0001", children } }, { dataset: { ledgerId: "L0002", name: "一郎" } }],
+  });
+  expect(findCard(currentDocument(), "L0001")!.dataset.children).toBe('[{"ledgerId":"L0002","name":"一郎"}]');
+  expect(deletedReferenceCleanupStatus()).toMatchObject({
+    mode: "load-orphan-cleanup",
+    removedByField: { children: 1 },
+  });
 });
 
 test("a clean-up from outside takes no undo step", () => {

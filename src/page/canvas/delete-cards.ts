@@ -52,6 +52,11 @@ export function deletedReferenceCleanupStatus(): ReferenceCleanupStatus | undefi
   return lastCleanup;
 }
 
+/** The step by which a project that is read names nobody who is not on its chart. */
+export function withoutMissingPersons(project: ProjectDocument): ProjectDocument {
+  return withoutReferences(project, { pruneMissing: true });
+}
+
 /** Takes away what names deleted or missing persons, outside the undo history. */
 export function cleanUpReferences(what: ReferencesToGo): ReferenceCleanupStatus | undefined {
   changeDocument((project) => withoutReferences(project, what), { undo: false });

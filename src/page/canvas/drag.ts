@@ -2,11 +2,22 @@ import { startDrag } from "../base/drag";
 import { byId } from "../base/elements";
 import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
 import { findCard, placeOf, placeStyle, updateCards } from "../document/cards";
+import { createListeners } from "../document/listeners";
 import { changeDocument, currentDocument, endUndoStep } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { cardSize, markCards } from "./card-elements";
 import { annotationsLinkedTo, moveAnnotations } from "./linked-annotations";
 import { canvasPoint } from "./surface";
+
+/** "dropped" after a movement, "released" without one. */
+export type CardDragNews = "pressed" | "dropped" | "released";
+
+const dragListeners = createListeners<[news: CardDragNews, personId: string]>();
+
+/** Hears of each press on a card that could become a drag, and of its end, with all that the drag changed. */
+export function onCardDrag(listener: (news: CardDragNews, personId: string) => void): () => void {
+  return dragListeners.add(listener);
+}
 
 /**
  * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. A drag is one undo step;
@@ -63,14 +74,17 @@ export function dragCards(
       if (moved && !snapsAlways) put(snapCanvasCardToGrid);
       markCards("dragging", []);
       endUndoStep();
+      dragListeners.tell(moved ? "dropped" : "released", pressed);
       release(moved);
     },
     cancel() {
       const project = before;
       if (project !== undefined) changeDocument(() => project, JOINED);
       markCards("dragging", []);
+      dragListeners.tell(project === undefined ? "released" : "dropped", pressed);
     },
   });
+  dragListeners.tell("pressed", pressed);
 }
 
 const JOINED = { joins: "drag cards" };

@@ -72,8 +72,10 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
 
   const summarize = ({ paper }: { readonly paper: PaperSettings }) => {
     const summary = byId("paperSummary");
-    summary.textContent = describePaper(paper);
-    summary.title = summary.textContent;
+    summary.title = describePaper(paper);
+    // It wraps between its parts only.
+    const parts = summary.title.split(/(?<=\/) /).map((part) => element("span", {}, part));
+    summary.replaceChildren(...parts.flatMap((part, place) => (place === 0 ? [part] : [" ", part])));
   };
   summarize(currentDocument());
   onDocumentChange((now, before) => now.paper !== before.paper && summarize(now));

@@ -18,16 +18,21 @@ const people = familyDocument({
   L0015: { name: "" },
 });
 
-test("without a result the list shows the derived relation; a result belongs to its person, not to a namesake", () => {
+test("without a result the list shows the estimated relation; a result belongs to its person, not to a namesake", () => {
   const result = { relation: "被相続人", candidate: "対象外", legalShare: "なし" };
   const items = cardListItems(people, { ...noInheritance, persons: new Map([["L0001", result]]) });
   expect(items.map(({ name, relation, candidate, legalShare }) => [name, relation, candidate, legalShare])).toEqual([
     ["山田太郎", "被相続人", "対象外", "なし"],
-    ["山田花子", "妻", "未集約", "未集約"],
+    ["山田花子", "配偶者", "未集約", "未集約"],
     ["鈴木一郎", "子", "未集約", "未集約"],
-    ["山田太郎", "人物", "未集約", "未集約"],
-    ["（氏名未入力）L0015", "人物", "未集約", "未集約"],
+    ["山田太郎", "その他", "未集約", "未集約"],
+    ["（氏名未入力）L0015", "その他", "未集約", "未集約"],
   ]);
+});
+
+test("without a decedent it shows what a person is in his family", () => {
+  const family = familyDocument({ 父: { sex: "男", children: ["子"] }, 子: {} });
+  expect(cardListItems(family, noInheritance).map(({ relation }) => relation)).toEqual(["父", "子"]);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import type { ProjectDocument } from "../document/types";
+import { commonRelationWords } from "../heirs/estimated-relations";
 import { type PersonSearchEntry, personSearchIndex } from "../persons/person-lists";
 import { isFuzzyPersonSearchMatch, normalizePersonSearchText } from "../persons/person-search";
 import { derivePrimaryRelation } from "../persons/relation-words";
@@ -23,6 +24,7 @@ export function cardListItems(
   { persons, stage }: InheritanceValue,
 ): readonly CardListItem[] {
   const relations = relationsOf(document);
+  const words = commonRelationWords(relations);
   const label = stageLabel(stage);
   const candidates = stage && new Set(stage.candidateIds);
   return relations.persons
@@ -34,7 +36,7 @@ export function cardListItems(
         name: name || `${NAMELESS}${id}`,
         kana: data.kana?.trim() ?? "",
         stage: label,
-        relation: result?.relation.trim() || derivePrimaryRelation(relations, id),
+        relation: result?.relation.trim() || words?.[id] || derivePrimaryRelation(relations, id),
         candidate: result?.candidate.trim() || "未集約",
         legalShare: result?.legalShare.trim() || "未集約",
       };

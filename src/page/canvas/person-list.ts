@@ -48,8 +48,9 @@ export function installPersonList(openEditor: (personId: string) => void): void 
 
   drawList();
   drawBanners();
-  onDocumentChange((now, before) => {
-    if (personData(now) !== personData(before)) drawList();
+  onDocumentChange((now, before, why) => {
+    if (why === "restore") search.value = "";
+    if (why === "restore" || personData(now) !== personData(before)) drawList();
   });
   onSelectionChange(markSelected);
   onInheritanceChange(() => {

@@ -42,7 +42,9 @@ export function drawZoom({ paper, display: { zoomScale } }: ProjectDocument): vo
   const { width, height } = canvasSize(paper);
   Object.assign(byId("canvasStage").style, { width: `${width * zoomScale}px`, height: `${height * zoomScale}px` });
   byId("mainCanvas").style.transform = `scale(${zoomScale})`;
-  byId("paperPages").style.setProperty("--zoom", String(zoomScale));
+  for (const layer of [byId("paperPages"), byId("relationshipLayer", SVGElement)]) {
+    layer.style.setProperty("--zoom", String(zoomScale));
+  }
 }
 
 function drawPaper(project: ProjectDocument): void {

@@ -12,7 +12,7 @@ describe("updateCards", () => {
     ["text", { name: "花子" }, { name: "花子", memo: "x" }],
     ["null", { memo: null }, { memo: "" }],
     ["undefined", { memo: undefined }, {}],
-    ["what is never stored", { cardStateId: "cardstate-0099", spouse: "太郎", kana: "" }, { memo: "x", kana: "" }],
+    ["what is never stored", { cardStateId: "cardstate-0099", kana: "" }, { memo: "x", kana: "" }],
   ])("data: %s", (_, dataset, expected) => {
     const changed = updateCards(three, [{ personId: "L0002", dataset }]);
     expect(findCard(changed, "L0002")?.dataset).toEqual({

@@ -112,14 +112,9 @@ function patched(card: Card, patch: CardPatch | Card): Card {
 function patchedData(card: Card, changes: NonNullable<CardPatch["dataset"]>, isWhole: boolean): CardData {
   if (changes === card.dataset) return card.dataset;
   const wanted = { ...(isWhole ? {} : card.dataset), ...changes, cardStateId: card.stateId };
-  const entries = Object.entries(wanted).filter(([key, value]) => value !== undefined && !isOldSpouse(key, card));
+  const entries = Object.entries(wanted).filter(([, value]) => value !== undefined);
   const data: CardData = Object.fromEntries(entries.map(([key, value]) => [key, value ?? ""]));
   return isSameData(data, card.dataset) ? card.dataset : data;
-}
-
-/** The single spouse of very old files is seen by the steps that put a file in order; it can go, but not come. */
-function isOldSpouse(key: string, card: Card): boolean {
-  return key === "spouse" && card.dataset.spouse === undefined;
 }
 
 function isSameData(a: CardData, b: CardData): boolean {

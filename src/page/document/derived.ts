@@ -1,3 +1,4 @@
+import { rememberFor } from "../base/remember";
 import type { ProjectDocument } from "./types";
 
 /**
@@ -8,14 +9,6 @@ export function derived<Input extends object, Result>(
   read: (document: ProjectDocument) => Input,
   compute: (input: Input) => Result,
 ): (document: ProjectDocument) => Result {
-  const results = new WeakMap<Input, { readonly value: Result }>();
-  return (document) => {
-    const input = read(document);
-    let result = results.get(input);
-    if (result === undefined) {
-      result = { value: compute(input) };
-      results.set(input, result);
-    }
-    return result.value;
-  };
+  const remembered = rememberFor(compute);
+  return (document) => remembered(read(document));
 }

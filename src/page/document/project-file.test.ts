@@ -201,20 +201,15 @@ test("features refine their keys, then put the document in order; one that fails
   });
   registerReadStep((document) => {
     if (document.kosekiRequestRows.length > 1) throw new Error("broken");
-    const married = document.cards.filter(({ dataset }) => dataset.spouse !== undefined);
-    return updateCards(
-      updateCards(document, [{ personId: "L0001", dataset: { kana: "たろう" } }]),
-      married.map((card) => ({ personId: "L0001", dataset: { spouseEntries: card.dataset.spouse } })),
-    );
+    return updateCards(document, [{ personId: "L0001", dataset: { kana: "たろう" } }]);
   });
   const [card] = file.cards;
-  const cards = [{ ...card, dataset: { ledgerId: "L0001", name: "太郎", spouse: "花子" } }];
+  const cards = [{ ...card, dataset: { ledgerId: "L0001", name: "太郎" } }];
   restoreAppState({ ...file, cards, kosekiRequestRows: [{ ledgerId: "" }, { ledgerId: "L0001" }] });
   expect(findCard(currentDocument(), "L0001")?.dataset).toEqual({
     ledgerId: "L0001",
     name: "太郎",
     kana: "たろう",
-    spouseEntries: "花子",
     cardStateId: "cardstate-0007",
   });
   expect(collectAppState().kosekiRequestRows).toEqual([{ ledgerId: "L0001", name: "太郎" }]);

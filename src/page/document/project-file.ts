@@ -1,4 +1,3 @@
-import { updateCards } from "./cards";
 import { readSections, writeSections } from "./sections";
 import { currentDocument, replaceDocument } from "./store";
 import type { OpenRecord, ProjectDocument } from "./types";
@@ -47,7 +46,7 @@ export function checkAppState(state: unknown): CheckedState {
     const file = copyOf(state);
     const read = isRecord(file) ? readSections(file, currentDocument()) : undefined;
     if (read !== undefined) {
-      const steps = [...sectionReaders, ...readSteps, withoutOldSpouses];
+      const steps = [...sectionReaders, ...readSteps];
       return { ok: true, document: steps.reduce((document, step) => step(document), read) };
     }
   } catch (error) {
@@ -61,13 +60,4 @@ export function restoreAppState(state: unknown): CheckedState {
   const checked = checkAppState(state);
   if (checked.ok) replaceDocument(checked.document);
   return checked;
-}
-
-/** The single spouse of very old files; the read steps have made a relation of it. */
-function withoutOldSpouses(document: ProjectDocument): ProjectDocument {
-  const old = document.cards.filter(({ dataset }) => dataset.spouse !== undefined);
-  return updateCards(
-    document,
-    old.map(({ dataset: { spouse, ...dataset }, ...card }) => ({ ...card, dataset })),
-  );
 }

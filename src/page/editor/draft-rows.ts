@@ -83,9 +83,11 @@ export function storedRows<List extends DraftList>(
   rows: readonly DraftRows[List][],
   opened: readonly DraftRows[List][],
 ): readonly RowLists[List][] {
-  return rows
-    .filter((row) => row.personId !== "" || hasMeaningfulKosekiEntry(row) || isFromFile(row, opened))
-    .map((row) => storedRow(list, row, opened));
+  return rows.flatMap((row) => {
+    const entry = storedRow(list, row, opened);
+    const isKept = entry.personId !== "" || hasMeaningfulKosekiEntry(entry) || isFromFile(row, opened);
+    return isKept ? entry : [];
+  });
 }
 
 /** Whether a row still means the person, and the kind of relation, that it meant when the dialog opened. */

@@ -2,8 +2,8 @@ import { findCard } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
 import { linesBesideMemo, normalizeMemoMoveUp } from "../persons/card-face";
 import { withRows } from "../persons/rows";
-import { type DraftLists, readLists, storedRows } from "./draft-rows";
-import { type BasicFields, readFields, withFields } from "./fields";
+import { type ChildRow, type DraftLists, readLists, storedRows } from "./draft-rows";
+import { type BasicField, type BasicFields, readFields, withFields } from "./fields";
 import { areRowsChanged, withOwnRelations } from "./own-relations";
 import { withPrintedDates } from "./save/printed-dates";
 
@@ -19,6 +19,8 @@ export interface Draft extends DraftContent {
   readonly card: Card;
   /** What the dialog showed then. Whatever differs now is the user's change; the rest stays as it is stored. */
   readonly opened: DraftContent;
+  /** Children about whom a question was answered since then, also those who are in no row any more. The last answer counts. */
+  readonly answered: readonly ChildRow[];
 }
 
 /** What the dialog shows when it opens for a person; undefined when he is not on the chart. */
@@ -26,13 +28,15 @@ export function openDraft(document: ProjectDocument, personId: string): Draft | 
   const card = findCard(document, personId);
   if (card === undefined) return undefined;
   const content = { fields: readFields(card.dataset), ...readLists(document, personId) };
-  return { personId, card, ...content, opened: content };
+  return { personId, card, ...content, opened: content, answered: [] };
 }
 
-/** What the dialog goes on with after a save: the rows as they are stored, the basic fields as typed. */
-export function reopenDraft(document: ProjectDocument, draft: Draft): Draft {
-  const now = openDraft(document, draft.personId)!;
-  return { ...now, fields: { ...draft.fields, displayRelation: now.fields.displayRelation } };
+/** What the dialog goes on with after a save: everything as it is stored, but the basic fields as the user typed them. */
+export function reopenDraft(document: ProjectDocument, { personId, fields, opened }: Draft): Draft {
+  const now = openDraft(document, personId)!;
+  const typed = Object.entries(fields).filter(([field, text]) => text !== opened.fields[field as BasicField]);
+  const { displayRelation } = now.fields;
+  return { ...now, fields: { ...now.fields, ...Object.fromEntries(typed), displayRelation } };
 }
 
 const drafts = new WeakMap<Draft, { readonly document: ProjectDocument; readonly card: Card }>();

@@ -2,7 +2,7 @@ import type { Card, ProjectDocument } from "../document/types";
 import type { ChildEntry, ParentEntry, RowLists, Sex } from "../persons/model";
 import { personOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
-import { hasMeaningfulKosekiEntry, isAdoptive, rowsOf, withRows } from "../persons/rows";
+import { childStatusOf, hasMeaningfulKosekiEntry, isAdoptive, rowsOf, withRows } from "../persons/rows";
 import { childStatusChoice, deriveParentRelationBySex } from "../persons/vocabulary";
 import { type ChildRow, type DraftLists, type ParentRow, type SpouseRow, storedRows } from "./draft-rows";
 
@@ -31,8 +31,11 @@ export function withOwnRelations(card: Card, document: ProjectDocument, now: Dra
       withoutAdoption({ ...row, relation: parentWord(row.relation, otherSex) }),
     ),
     children: entries("children").map(({ row, otherSex }) => {
-      const known = opened.children.find(({ personId }) => personId === row.personId);
-      return withoutAdoption({ ...row, ...childWords(row, known, otherSex, sex) });
+      const isKnown = opened.children.some(({ personId }) => personId === row.personId);
+      const word = childStatusOf(row);
+      // One that the file lacks is made up only for a new child.
+      const status = word === "" && isKnown ? "" : childStatusChoice(word, otherSex, sex).value;
+      return withoutAdoption({ ...row, status, relation: row.relation || "子" });
     }),
   };
   return LISTS.reduce((result, list) => withList(result, list, rows[list], now, opened), card);
@@ -48,14 +51,6 @@ function withList<List extends RelationList>(
 ): Card {
   const seen = new Set(["", ...[...now[list], ...opened[list]].map((row) => row.personId)]);
   return withRows(card, list, [...rows, ...rowsOf(card.dataset, list).filter((row) => !seen.has(row.personId))]);
-}
-
-/** 子区分 for the child's sex. One that the file lacks is made up only for a new child. */
-function childWords(row: ChildEntry, known: ChildRow | undefined, childSex: Sex, sex: Sex) {
-  const status = row.status === "" && known !== undefined ? "" : childStatusChoice(row.status, childSex, sex).value;
-  const relation = row.relation || "子";
-  const isNoMoreAdopted = row.status !== known?.status && !status.includes("養") && relation.includes("養");
-  return { status, relation: isNoMoreAdopted ? "子" : relation };
 }
 
 /** 親区分 for the parent's sex. */

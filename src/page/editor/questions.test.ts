@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
 import { questionAfter, type RowChange } from "./questions";
-import { addRow } from "./rows";
+import { addRow, choosePerson, releasePerson } from "./rows";
 import { type Input, row, save, typed } from "./testing/save";
 
 type List = RowChange["list"];
@@ -92,6 +92,17 @@ describe("when a child is chosen", () => {
     expect([parentsAfter("yes"), parentsAfter("no")]).toEqual([["夫 父", "妻 母"], ["夫 父"]]);
   });
 
+  test("it is asked once: the answer comes back with a child who is taken out and chosen again", () => {
+    const { question, draft } = ask(couple, "夫", child, choose("children", 0, "子"));
+    const chosenAgain: Input = (_, document) => {
+      const { key } = draft.children[0]!;
+      const released = releasePerson(question!.no(draft), "children", key);
+      return choosePerson(document, released, "children", key, "子");
+    };
+    expect(ask(couple, "夫", child, chosenAgain).question).toBeUndefined();
+    expect(save(couple, "夫", chosenAgain).person("子").parents).toMatchObject([{ personId: "夫" }]);
+  });
+
   test.each<[string, Family, Input[]]>([
     ["he has a mother", { ...couple, 母: { sex: "女", children: ["子"] } }, []],
     ["there is no current spouse", { ...couple, 夫: { spouse: ["妻", former] } }, []],
@@ -136,6 +147,17 @@ describe("when a spouse is chosen", () => {
       );
     expect(askAgain(first.question!.yes(first.draft)).question).toBeDefined();
     expect(askAgain(first.question!.no(first.draft)).question).toBeUndefined();
+  });
+
+  test("はい also holds when that marriage ends and another one follows", () => {
+    const family: Family = { ...widower, 後妻: {} };
+    const first = ask(family, "夫", wife, choose("spouseEntries", 0, "妻"));
+    const remarried: Input[] = [
+      () => first.question!.yes(first.draft),
+      row("spouseEntries", "妻", former),
+      row("spouseEntries", "後妻"),
+    ];
+    expect(ask(family, "夫", ["spouseEntries", "person", "後妻"], ...remarried).question).toBeUndefined();
   });
 
   test("nothing is asked of a former one, nor when another row names nobody any more", () => {

@@ -78,13 +78,16 @@ function askForOtherParent(
   const relations = relationsOf(document);
   const spouse = onlyCurrentSpouse(relations, draft.spouseEntries);
   if (spouse === undefined) return undefined;
+  // A はい holds for as long as that spouse is there, be the marriage over or not.
+  const isAnswered = ({ otherParentId }: ChildRow) =>
+    otherParentId !== "" && draft.spouseEntries.some(({ personId }) => personId === otherParentId);
   const isUnclear = (row: ChildRow) =>
     relations.person(row.personId) !== undefined &&
     row.personId !== spouse.id &&
     !isAdoptive(row) &&
     !isNonMarital(row) &&
     row.noSpouseCoParent === "" &&
-    row.otherParentId !== spouse.id &&
+    !isAnswered(row) &&
     !relations.parentsOf(row.personId).some(names(spouse)) &&
     !hasOtherParent(document, row.personId, draft.personId);
   const asked = children.filter(isUnclear);
@@ -148,7 +151,9 @@ function withParent(draft: Draft, key: string, change: Partial<ParentRow>): Draf
 
 function withAnswer(draft: Draft, asked: readonly ChildRow[], answer: Partial<ChildRow>): Draft {
   const keys = asked.map(({ key }) => key);
-  return { ...draft, children: draft.children.map((row) => (keys.includes(row.key) ? { ...row, ...answer } : row)) };
+  const children = draft.children.map((row) => (keys.includes(row.key) ? { ...row, ...answer } : row));
+  const answered = children.filter(({ key }) => keys.includes(key));
+  return { ...draft, children, answered: [...draft.answered, ...answered] };
 }
 
 /** "山田花子（L0003）" */

@@ -3,6 +3,7 @@ import { showEditorAlert } from "../base/messages";
 import { currentDocument } from "../document/store";
 import type { Sex } from "../persons/model";
 import { relationsOf } from "../persons/relations";
+import { childStatusOf } from "../persons/rows";
 import { childStatusChoice, parentRelationChoice } from "../persons/vocabulary";
 import { createAdoptionBlock, createRowTitle } from "./adoption-block";
 import { createSharingButton } from "./date-sharing";
@@ -11,7 +12,7 @@ import { changeAndAsk, createPersonSelect } from "./person-select";
 import { sameSexWarning } from "./refusals";
 import { createRowFields } from "./row-fields";
 import type { RowView } from "./row-list";
-import { childStatusOf, chooseChildStatus, chooseMarriageStatus, chooseParentRelation, releasePerson } from "./rows";
+import { chooseChildStatus, chooseMarriageStatus, chooseParentRelation, releasePerson } from "./rows";
 import { changeDraft, currentDraft } from "./session";
 import { showOptions } from "./show-fields";
 

@@ -1,10 +1,10 @@
 import { findCard } from "../document/cards";
 import { startDocument } from "../document/start";
 import type { Card, ProjectDocument } from "../document/types";
-import { buildCommonRowsForPerson, type CommonContext, getCommonContext } from "../persons/common-context";
+import { commonCard } from "../persons/common-comparison";
+import { getCommonContext } from "../persons/common-context";
 import { deriveRoleSummary } from "../persons/relation-words";
 import { relationsOf, relationsWithDraft } from "../persons/relations";
-import { withRows } from "../persons/rows";
 
 /** What 関係サマリー shows of the person whose card, with the input of the dialog, is `card`. */
 export function relationSummary(document: ProjectDocument, personId: string, card: Card): string {
@@ -74,19 +74,13 @@ function compare({ document, personId, at }: SettledWriting): Comparison {
     if (card === undefined || !Object.hasOwn(context.model.personsById, personId)) {
       return { roles, reason: "選択中人物のledgerIdを共通データで特定できません。" };
     }
-    const commonRoles = deriveRoleSummary(relationsWithDraft(document, commonCard(card, personId, context)), personId);
+    const commonRoles = deriveRoleSummary(relationsWithDraft(document, commonCard(card, context.model)), personId);
     const isSame = commonRoles.join("\n") === roles.join("\n");
     return { roles, commonRoles, reason: isSame ? "" : "共通データと従来方式の関係サマリーが一致しません。" };
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
     return { roles, reason: `関係サマリー比較中に例外が発生しました：${message}` };
   }
-}
-
-/** The person's card with the relations that the common model has. */
-function commonCard(card: Card, personId: string, { model }: CommonContext): Card {
-  const { spouseEntries, children, parents } = buildCommonRowsForPerson(model, personId);
-  return withRows(withRows(withRows(card, "spouseEntries", spouseEntries), "children", children), "parents", parents);
 }
 
 function statusOf({ at, moment }: Writing, comparison?: Comparison) {

@@ -1,7 +1,7 @@
 import type { ProjectDocument } from "../document/types";
 import type { Sex } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { isAdoptive } from "../persons/rows";
+import { childStatusOf, isAdoptive } from "../persons/rows";
 import {
   childStatusChoice,
   childStatusToParentRelation,
@@ -69,7 +69,7 @@ export function choosePerson(
   }
   const word = childStatusOf(draft.children.find((row) => row.key === key)!);
   const status = person === undefined ? word : childWord(word, person.sex, draft.fields.sex as Sex);
-  return changeRow(draft, list, key, { ...chosen, status, ...knownOfChild(draft, personId) });
+  return changeRow(draft, list, key, { ...chosen, ...withStatus(knownOfChild(draft, personId), status) });
 }
 
 /** What a click on 現 or 前 does. Nobody has two marriages that are marked as current. */
@@ -81,21 +81,9 @@ export function chooseMarriageStatus(draft: Draft, key: string, status: "current
   return { ...draft, spouseEntries };
 }
 
-/** The 子区分 of a row. An old file may have the adoption in 続柄 alone. */
-export function childStatusOf(row: ChildRow): string {
-  return row.status || (isAdoptive(row) ? row.relation : "");
-}
-
-/** A chosen 子区分. An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */
+/** A chosen 子区分. */
 export function chooseChildStatus(draft: Draft, key: string, status: string): Draft {
-  if (isAdoptive({ status })) return changeRow(draft, "children", key, { status });
-  const { relation } = draft.children.find((row) => row.key === key)!;
-  return changeRow(draft, "children", key, {
-    status,
-    relation: isAdoptive({ relation }) ? "子" : relation,
-    spouseJointAdoption: "",
-    jointAdopterId: "",
-  });
+  return changeRow(draft, "children", key, withStatus(draft.children.find((row) => row.key === key)!, status));
 }
 
 /** A chosen 親区分. Beside a person it is never empty. */
@@ -120,10 +108,22 @@ function childWord(word: string, childSex: Sex, parentSex: Sex): string {
   return childStatusChoice(kept, childSex, parentSex).value;
 }
 
+type KnownOfChild = Pick<
+  ChildRow,
+  "relation" | "noSpouseCoParent" | "otherParentId" | "spouseJointAdoption" | "jointAdopterId"
+>;
+
 /** 続柄 and the answers given about a child belong to him, not to the row. */
-function knownOfChild({ opened }: Draft, personId: string): Partial<ChildRow> {
-  const known = personId === "" ? undefined : opened.children.find((row) => row.personId === personId);
+function knownOfChild({ opened, answered }: Draft, personId: string): KnownOfChild {
+  const known = [...opened.children, ...answered].findLast((row) => row.personId === personId && personId !== "");
   const { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId } =
     known ?? blankRow("children", []);
   return { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId };
+}
+
+/** An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */
+function withStatus<Known extends KnownOfChild>(known: Known, status: string) {
+  if (isAdoptive({ status })) return { ...known, status };
+  const relation = isAdoptive({ relation: known.relation }) ? "子" : known.relation;
+  return { ...known, status, relation, spouseJointAdoption: "" as const, jointAdopterId: "" };
 }

@@ -3,6 +3,8 @@ import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import type { Card } from "../document/types";
+import { timed } from "../lines/timed";
+import { lastLoadStatus } from "../project/session";
 import { type Draft, draftCard, openDraft } from "./draft";
 import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
@@ -16,11 +18,13 @@ const listeners = createListeners<[news: EditorNews]>();
 
 /** Selects the person and opens the editor on him. What was typed for another one is thrown away. */
 export function openEditor(personId: string): void {
-  const opened = openDraft(currentDocument(), personId);
-  if (opened === undefined) return;
-  selectCard(personId);
-  draft = opened;
-  listeners.tell("open");
+  timed("editor-open", () => {
+    const opened = openDraft(currentDocument(), personId);
+    if (opened === undefined) return;
+    selectCard(personId);
+    draft = opened;
+    listeners.tell("open");
+  });
 }
 
 /** Closes the editor and throws away what was not saved. */
@@ -72,16 +76,8 @@ export function typeDisplayRelation(text: string): void {
 
 /** What both 保存 buttons do: one undo step, or none when nothing changed or the save was refused. */
 export function saveEditor(): SaveResult | undefined {
-  if (draft === undefined) return undefined;
-  const [document, typed, start] = [currentDocument(), draft, performance.now()];
-  const result = savePerson(document, typed, () => performance.now());
-  const attempt = { document, draft: typed, result, endedAt: new Date(), durationMs: performance.now() - start };
-  history = withAttempt(history, attempt);
-  if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
-  draft = result.draft;
-  if (result.ok) changeDocument(() => result.document);
-  listeners.tell(result.ok ? "save" : "input");
-  return result;
+  const typed = draft;
+  return typed && timed("person-save", () => save(typed));
 }
 
 /** What the diagnostics tell of the last saves. */
@@ -92,3 +88,16 @@ export function lastPersonSave() {
 onDocumentChange((document, _before, why) => {
   if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
 });
+
+function save(typed: Draft): SaveResult {
+  const [document, start] = [currentDocument(), performance.now()];
+  const result = savePerson(document, typed, () => performance.now());
+  const durationMs = performance.now() - start;
+  const attempt = { document, draft: typed, result, endedAt: new Date(), durationMs, loadStatus: lastLoadStatus() };
+  history = withAttempt(history, attempt);
+  if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
+  draft = result.draft;
+  if (result.ok) changeDocument(() => result.document);
+  listeners.tell(result.ok ? "save" : "input");
+  return result;
+}

@@ -1,5 +1,5 @@
 import { rememberFor } from "../base/remember";
-import { relationsToDecedent } from "../persons/kinship";
+import { getCommonEstimatedRelationMap, relationsToDecedent } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
 import { getLinkState } from "./adoptions";
 import { legalLinks } from "./legal-links";
@@ -41,14 +41,14 @@ export function resolveForm1EstimatedRelationAgainstForm2(relations: Relations, 
   return wordsInRows(rows).get(id) || getCurrentForm2EstimatedRelation(relations, id);
 }
 
-/** The words by person ID, with a mark on whoever succeeded the project's decedent as house head. */
-export function markSuccessor(
-  relations: Relations,
-  words: Iterable<readonly [string, string]>,
-): ReadonlyMap<string, string> {
-  const { status, candidateAssessments } = getKatokuSuccessionAssessment(relations, relations.decedent?.id ?? "");
-  const successorId = status === "valid" ? candidateAssessments[0]?.personId : undefined;
-  return new Map([...words].map(([id, word]) => [id, id === successorId ? `${word}・家督相続人` : word]));
+/**
+ * The words of all persons from the recorded relations alone, which no law corrects: quick enough for a list that follows
+ * every change. Null unless exactly one person is the decedent.
+ */
+export function commonRelationWords(relations: Relations): Readonly<Record<string, string>> | null {
+  const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
+  const words = getCommonEstimatedRelationMap(relations, day);
+  return words && Object.fromEntries(markSuccessor(relations, Object.entries(words)));
 }
 
 export function relationIsSiblingRank(word: string): boolean {
@@ -76,6 +76,13 @@ const shownRelations = rememberFor((relations: Relations): ReadonlyMap<string, s
   });
   return markSuccessor(relations, words);
 });
+
+/** The words by person ID, with a mark on whoever succeeded the project's decedent as house head. */
+function markSuccessor(relations: Relations, words: Iterable<readonly [string, string]>): ReadonlyMap<string, string> {
+  const { status, candidateAssessments } = getKatokuSuccessionAssessment(relations, relations.decedent?.id ?? "");
+  const successorId = status === "valid" ? candidateAssessments[0]?.personId : undefined;
+  return new Map([...words].map(([id, word]) => [id, id === successorId ? `${word}・家督相続人` : word]));
+}
 
 /** Who was a sibling only by an adoption that is not in force may still be one's child. */
 function siblingWord(relations: Relations, decedentId: string, day: Day, id: string): string {

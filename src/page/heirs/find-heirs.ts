@@ -1,8 +1,11 @@
+import { relationIsDescendant } from "../persons/kinship";
 import type { Relations } from "../persons/model";
 import { buildRank1CandidateInfoMap } from "./descendants";
+import { relationWords } from "./estimated-relations";
+import { hasLinksInDoubt } from "./legal-links";
 import { findEstateHeirs } from "./old-law/estate";
 import { buildAscendantCandidateInfoMap, buildRank3CandidateInfoMap } from "./other-ranks";
-import type { AdoptionNotes } from "./representation";
+import { type AdoptionNotes, addNote } from "./representation";
 import { collectSameDeathHoldInfo } from "./same-day";
 import { buildAssessmentMap } from "./special-adoption-effects";
 import type { AscendantPlace, Hold, Places, Stage } from "./types";
@@ -37,8 +40,15 @@ function search(relations: Relations, stage: Stage): Places {
   const notes: AdoptionNotes = new Map();
   const { places: descendants, diedSameDay } = buildRank1CandidateInfoMap(relations, stage, notes);
   const ascendants = buildAscendantCandidateInfoMap(relations, stage, notes);
-  const siblings = buildRank3CandidateInfoMap(relations, stage, notes);
+  const notesOnSiblings: AdoptionNotes = new Map();
+  const siblings = buildRank3CandidateInfoMap(relations, stage, notesOnSiblings);
   const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : siblings.size > 0 ? 3 : 0;
+  // The decedent's own descendants are also his 甥姪 when a parent of his had adopted his wife. While descendants inherit, what
+  // that adoption means for 甥姪 does not concern them.
+  const words = relationWords(relations, stage.decedentId, stage.day);
+  for (const [id, note] of notesOnSiblings) {
+    if (rank !== 1 || !relationIsDescendant(words.get(id) ?? "")) addNote(notes, id, note);
+  }
   const sameDay = collectSameDeathHoldInfo(relations, stage, rank, diedSameDay);
   const places: Places = {
     ...NO_PLACES,
@@ -65,28 +75,22 @@ function nearest(ascendants: ReadonlyMap<string, AscendantPlace>): ReadonlyMap<s
   return new Map([...ascendants].filter(([, place]) => place.generation === generation));
 }
 
-/** The undecided, if they would change who inherits: then nobody's share is certain. */
+/** Those who would inherit, or in more lines, if what is doubtful were so: then nobody's share is certain. */
 function findDoubt(relations: Relations, stage: Stage, places: Places): Hold | undefined {
-  const undecided = relations.persons.filter(
-    ({ id }) =>
-      places.specialAdoptions.get(id)?.state === "review" || places.notes.get(id)?.verdict?.candidate === "要確認",
-  );
-  if (undecided.length === 0) return undefined;
+  const isDoubtful =
+    hasLinksInDoubt(relations, stage.day) || [...places.notes.values()].some((note) => note.doubt !== undefined);
+  if (!isDoubtful) return undefined;
   const withThem = search(relations, { ...stage, admitsDoubtful: true });
-  if (linesOf(places) === linesOf(withThem)) return undefined;
-  const added = undecided.filter(({ id }) => withThem.heirs.has(id));
-  return {
-    cause: "undecided",
-    names: (added.length > 0 ? added : undecided).map((person) => person.name || person.id),
-  };
+  const undecided = [...withThem.heirs].filter((id) => linesTo(withThem, id) !== linesTo(places, id));
+  if (undecided.length === 0) return undefined;
+  return { cause: "undecided", names: undecided.map((id) => relations.person(id)?.name || id) };
 }
 
-/** The heirs and the lines in which they stand, to compare. */
-function linesOf({ heirs, rank, descendants, siblings, estate }: Places): string {
-  const lines = [...heirs].map((id) => {
-    const share = estate.get(id)?.share;
-    if (estate.size > 0) return [id, String(share?.n), String(share?.d)];
-    return [id, rank === 1 && descendants.get(id)?.paths, rank === 3 && siblings.get(id)?.branches];
-  });
+/** In which lines a person inherits, to compare; empty for somebody who does not. */
+function linesTo({ heirs, rank, descendants, siblings, estate }: Places, id: string): string {
+  if (!heirs.has(id)) return "";
+  const lines = estate.has(id)
+    ? estate.get(id)?.lineCount
+    : [rank === 1 && descendants.get(id)?.paths, rank === 3 && siblings.get(id)?.branches];
   return JSON.stringify([rank, lines]);
 }

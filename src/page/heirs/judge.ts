@@ -6,7 +6,7 @@ import * as warn from "./judgment-warnings";
 import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "./law-periods";
 import { hasLifetimeKatokuTransferBeforeDeath } from "./old-law/handover";
 import { hasBeenHouseHead, isOldLawHouseHeadAtReference } from "./old-law/house-head";
-import type { Judgment, Places, RowFacts, Stage, Verdict } from "./types";
+import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "./types";
 
 /** What a row says before its person is judged. */
 export const NOT_JUDGED: Judgment = {
@@ -38,9 +38,9 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
     judgment: {
       ...decided,
       ...(hold && { candidate: "要確認" }),
-      ...(note && { candidate: note.candidate, ...NO_PLACE }),
+      ...(note && { candidate: note.startsWith("out.") ? "対象外" : "要確認", ...NO_PLACE }),
     },
-    decidedBy: note?.reason ?? decidedBy,
+    decidedBy: note ?? decidedBy,
     warnings: [
       ...warnings,
       ...warningsOnPerson(stage, facts, decided),
@@ -178,11 +178,14 @@ function isDisinheritanceApplied({ fields, relation, sibling }: RowFacts): boole
   return fields.disinheritance && !fields.decedent && !isSibling;
 }
 
-/** A reason against one line does not touch somebody who inherits through another. */
-function adoptionNote({ heirs }: Places, { fields, relation, note }: RowFacts) {
-  const verdict = note?.verdict;
-  if (verdict === undefined || fields.decedent || relation === "配偶者") return undefined;
-  return verdict.candidate === "対象外" && heirs.has(fields.ledgerId) ? undefined : verdict;
+/** What adoptions mean for the person. Somebody who inherits in another line is only touched while the stage waits. */
+function adoptionNote(
+  { heirs, hold }: Places,
+  { fields, relation, note }: RowFacts,
+): OutReason | CheckReason | undefined {
+  if (note === undefined || fields.decedent || fields.sameDeathAsDecedent || relation === "配偶者") return undefined;
+  if (hold?.cause === "undecided" && note.doubt !== undefined) return note.doubt;
+  return heirs.has(fields.ledgerId) ? undefined : (note.out ?? note.doubt);
 }
 
 function warningsOnPerson({ day }: Stage, facts: RowFacts, judgment: Judgment): readonly string[] {

@@ -36,6 +36,11 @@ export function linksInStage(
   return links;
 }
 
+/** Whether a special adoption may have ended some link by `day`, and the data cannot tell. */
+export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
+  return specialAdoptions(relations).some(({ state, since }) => state === "review" && since <= day);
+}
+
 /**
  * A father who did not recognise the child. The child's own card says so of a father even when his sex is not known; the
  * parent's card alone counts only for a man.

@@ -6,11 +6,11 @@ import { linksInStage } from "./legal-links";
 import { isAliveAtReference, isDeadBeforeReference, isSameDeathDateAsReference } from "./life";
 import {
   type AdoptionNotes,
+  addNote,
   followLine,
   isLeftOut,
   type Line,
   markAdoptionDissolvedBranchNote,
-  setAdoptionRepresentationNote,
 } from "./representation";
 import {
   computeSiblingShareWeightAgainstDecedent,
@@ -31,7 +31,7 @@ export function buildAscendantCandidateInfoMap(
   const parentsOnDay = (childId: string) =>
     links.parentsOf(childId).filter(({ personId }) => {
       const linkState = getLinkState(relations, personId, childId, day);
-      if (linkState === "notYetEffective") setAdoptionRepresentationNote(notes, personId, "out.adoptionLater");
+      if (linkState === "notYetEffective") addNote(notes, personId, { out: "out.adoptionLater" });
       return linkState === "inForce";
     });
   const inherits = (id: string) =>
@@ -87,7 +87,7 @@ export function buildRank3CandidateInfoMap(
   for (const [id, { state, adoptionSort }] of siblings) if (state === "inForce") visitSibling(id, adoptionSort);
   for (const [id, { state }] of siblings) {
     if (state === "inForce" || places.has(id)) continue;
-    if (state === "notYetEffective") setAdoptionRepresentationNote(notes, id, "out.siblingAdoptionLater");
+    if (state === "notYetEffective") addNote(notes, id, { out: "out.siblingAdoptionLater" });
     else markAdoptionDissolvedBranchNote(relations, stage, notes, id, "out.siblingAdoptionEnded");
   }
   return places;

@@ -2,7 +2,6 @@ import { findCard } from "../document/cards";
 import type { ProjectDocument } from "../document/types";
 import { compareKinship, getCommonContext } from "../persons/common-context";
 import type { CommonRelationshipModel } from "../persons/common-model";
-import { getCommonEstimatedRelationMap } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { parseStoredArray } from "../persons/rows";
@@ -10,7 +9,7 @@ import { getParentChildAdoptionEdgeInfo, isAdoptionNotYetEffectiveAtReference } 
 import { withCommonRows, withCommonRowsOnCard } from "./audit/common-rows";
 import type { InheritanceAuditLog } from "./audit/log";
 import { buildSnapshot, compareSnapshots } from "./audit/snapshot";
-import { getCurrentForm2EstimatedRelation, markSuccessor } from "./estimated-relations";
+import { commonRelationWords, getCurrentForm2EstimatedRelation } from "./estimated-relations";
 import { getReferenceDeathSortValue } from "./life";
 import { type GivenCard, idOn } from "./old-law/published";
 import { buildForm2Rows } from "./rows";
@@ -55,12 +54,12 @@ export function specialAdoptionRules(document: () => ProjectDocument) {
 export function relationWordRules(document: () => ProjectDocument, now: () => number) {
   const relations = () => relationsOf(document());
   return {
-    getCommonEstimatedRelationMap: () => commonWords(relations()),
+    getCommonEstimatedRelationMap: () => commonRelationWords(relations()),
     getEstimatedRelationMap: () => wordsByPerson(relations()),
     ensureKinshipStatus() {
       const at = new Date(now()).toISOString();
       const context = getCommonContext(document(), at);
-      return compareKinship(context, commonWords(relations()) ?? {}, wordsByPerson(relations()), at);
+      return compareKinship(context, commonRelationWords(relations()) ?? {}, wordsByPerson(relations()), at);
     },
   };
 }
@@ -124,12 +123,6 @@ export function inheritanceRules(
       return { ...log.status() };
     },
   };
-}
-
-function commonWords(relations: Relations): Readonly<Record<string, string>> | null {
-  const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
-  const words = getCommonEstimatedRelationMap(relations, day);
-  return words && Object.fromEntries(markSuccessor(relations, Object.entries(words)));
 }
 
 function wordsByPerson(relations: Relations): Readonly<Record<string, string>> {

@@ -11,7 +11,7 @@ import {
 import { isRenounced } from "./flags";
 import { linksInStage } from "./legal-links";
 import { isBornTooLate } from "./life";
-import type { AdoptionNote, CheckReason, OutReason, Stage } from "./types";
+import type { AdoptionNote, OutReason, Stage } from "./types";
 
 /*
  * Only a descendant of the decedent represents a child of his. An adoption makes relatives from its day on, so a child whom an
@@ -48,7 +48,7 @@ export function followLine(
     return undefined;
   const parentId = line.path.at(-1) ?? decedentId;
   const linkState = getLinkState(relations, parentId, childId, day);
-  if (linkState === "notYetEffective") setAdoptionRepresentationNote(notes, childId, "out.adoptionLater");
+  if (linkState === "notYetEffective") addNote(notes, childId, { out: "out.adoptionLater" });
   // Under the old law his descendants may count all the same; then no note must speak against them.
   if (linkState === "dissolved" && !isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, childId)) {
     markAdoptionDissolvedBranchNote(relations, stage, notes, childId);
@@ -65,11 +65,10 @@ export function isLeftOut(relations: Relations, stage: Stage, notes: AdoptionNot
   return true;
 }
 
-/** A reason to keep somebody out stays, a reason to ask the user gives way to every later one. */
-export function setAdoptionRepresentationNote(notes: AdoptionNotes, id: string, reason: OutReason | CheckReason): void {
-  const note = notes.get(id);
-  if (note?.verdict?.candidate === "対象外") return;
-  notes.set(id, { ...note, verdict: { candidate: reason.startsWith("out.") ? "対象外" : "要確認", reason } });
+/** Of several reasons to keep somebody out the first stays, of several doubts the last. */
+export function addNote(notes: AdoptionNotes, id: string, note: AdoptionNote): void {
+  const known = notes.get(id);
+  notes.set(id, { ...known, ...note, ...(known?.out && { out: known.out }) });
 }
 
 /** The same for a person and everybody below him. */
@@ -78,9 +77,9 @@ export function markLine(
   stage: Stage,
   notes: AdoptionNotes,
   topId: string,
-  reason: OutReason | CheckReason,
+  note: AdoptionNote,
 ): void {
-  for (const id of lineBelow(relations, stage, topId).keys()) setAdoptionRepresentationNote(notes, id, reason);
+  for (const id of lineBelow(relations, stage, topId).keys()) addNote(notes, id, note);
 }
 
 /** Tells an adoptee whose adoption had ended, and everybody below him, why they do not count through it. */
@@ -94,7 +93,7 @@ export function markAdoptionDissolvedBranchNote(
   const adoptee = relations.person(adopteeId);
   const childsReason = adoptee === undefined ? "out.parentsAdoptionEnded" : PARENTS_ADOPTION_ENDED[adoptee.sex];
   for (const [id, generation] of lineBelow(relations, stage, adopteeId)) {
-    setAdoptionRepresentationNote(notes, id, [ownReason, childsReason][generation] ?? "out.ancestorsAdoptionEnded");
+    addNote(notes, id, { out: [ownReason, childsReason][generation] ?? "out.ancestorsAdoptionEnded" });
   }
 }
 
@@ -118,7 +117,7 @@ function evaluateAdoptionRepresentationBirthRule(
   if (isDoubtful && stage.admitsDoubtful) return true;
   const isOtherParentDoubtful = doubtfulParents.some((id) => id !== path.at(-1));
   const doubt = isOtherParentDoubtful ? "check.otherLineDate" : "check.adoptionDates";
-  markLine(relations, stage, notes, childId, isDoubtful ? doubt : "out.bornBeforeAdoption");
+  markLine(relations, stage, notes, childId, isDoubtful ? { doubt } : { out: "out.bornBeforeAdoption" });
   return false;
 }
 
@@ -144,7 +143,7 @@ function findOtherLine(relations: Relations, stage: Stage, childId: string): Oth
     const { isAdoptive, adoptionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
     const entry = isAdoptive ? adoptionSort : birthOf(relations, childId);
     if (entry !== Infinity && descends(relations, stage, parentId, entry, false)) return { parentId, doubtfulParents };
-    if (descends(relations, stage, parentId, entry === Infinity ? 0 : entry, true)) doubtfulParents.push(parentId);
+    if (descends(relations, stage, parentId, entry, true)) doubtfulParents.push(parentId);
   }
   return { doubtfulParents };
 }

@@ -186,14 +186,18 @@ export interface EstatePlace {
   readonly rank: OldLawRank;
   /** Of the whole estate. Missing when the data cannot tell, as with several house heads. */
   readonly share?: ShareFraction;
+  /** How many lines lead from the decedent to a descendant. */
+  readonly lineCount?: number;
 }
 
 export type OldLawRank = 1 | 2 | 3 | 4;
 
 /** What an adoption, or a late birth, means for a person's place, where that needs saying. */
 export interface AdoptionNote {
-  /** Keeps the person out, or leaves him to the user. "対象外" is never replaced. */
-  readonly verdict?: { readonly candidate: "対象外" | "要確認"; readonly reason: OutReason | CheckReason };
+  /** Why a line does not lead to the person. */
+  readonly out?: OutReason;
+  /** Which dates are missing to say whether one does. */
+  readonly doubt?: CheckReason;
   /** The name of the parent through whom the person counts all the same; empty when that parent has none. */
   readonly countedThrough?: string;
   /** A line leads to the person, but he was born more than 300 days after the start. */

@@ -6,6 +6,7 @@ import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards"
 import { changeSelection } from "../document/selection";
 import { changeDocument } from "../document/store";
 import type { Card, ProjectDocument } from "../document/types";
+import { timed } from "../lines/timed";
 import { relationsOf } from "../persons/relations";
 import type { CardBox } from "./boxes";
 import { placePersons } from "./place";
@@ -14,7 +15,7 @@ import { placePersons } from "./place";
 export function autoLayoutFamilyTree(): void {
   finalizePendingImport();
   changeSelection((now) => ({ ...now, line: "" }));
-  changeDocument(withArrangedCards);
+  timed("auto-layout", () => changeDocument(withArrangedCards));
 }
 
 function withArrangedCards(project: ProjectDocument): ProjectDocument {

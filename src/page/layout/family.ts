@@ -73,7 +73,7 @@ export function coParentsOf(person: Relative): ReadonlyMap<Relative, number> {
 }
 
 /**
- * Answers a question about a person from the answers for the children, which are those of everybody in `unitOf`. Each
+ * Answers a question about a person from the answers for the children, those of everybody whom `unitOf` names. Each
  * answer is found once, however many lines of descent lead to a person; nobody counts as his own descendant.
  */
 export function fromChildren<Answer>(

@@ -117,7 +117,7 @@ function placeBlock(run: Run, person: Relative, left: number, top: number): numb
   return Math.max(top + height, start.top + boxOf(run, head).height);
 }
 
-/** The decedent stands above the partner, whichever of the two is reached first. */
+/** The decedent heads the couple, also when a spouse is reached first. That may be a former one, who belongs beside it. */
 function headAndPartner(run: Run, person: Relative): readonly [Relative, Relative | undefined] {
   const { partner } = person;
   if (!partner?.isDecedent || person.isDecedent || run.placed.has(partner)) return [person, partner];
@@ -160,7 +160,10 @@ function put(run: Run, person: Relative, left: number, top: number): void {
   if (!box.isPinned) Object.assign(box, run.sheet.snap({ left: Math.round(left), top: Math.round(top) }, box));
 }
 
-/** An only child is level with the point where the line from the parents begins. Others keep to the middle of the block. */
+/**
+ * An only child is level with the point where the line from the parents begins. Others keep to the middle of the block,
+ * and so does an only child whose partner has further partners below: they would reach into the next family.
+ */
 function topForOnlyChild(
   run: Run,
   [head, partner, ...further]: readonly Relative[],
@@ -168,12 +171,12 @@ function topForOnlyChild(
 ): number | undefined {
   const [child, another] = children;
   if (child === undefined || another !== undefined) return undefined;
+  const unit = unitOf(run, child);
   const isHeld = (person: Relative) => boxOf(run, person).isPinned || run.placed.has(person);
-  if (coupleOf(child).some(isHeld)) return undefined;
+  if (coupleOf(child).some(isHeld) || unit.below.length > 1) return undefined;
 
   const other = further.find((person) => child.parents.has(person));
   const parents = other === undefined ? [head!, partner] : [other, other.partner];
-  const unit = unitOf(run, child);
   const toCentre =
     (run.blockHeight(child) - unitHeight(run, unit)) / 2 + heightAbove(run, unit) + boxOf(run, child).height / 2;
   return Math.max(run.sheet.top, Math.round(lineStart(run, parents) - toCentre));

@@ -18,12 +18,14 @@ interface NamesPerson {
  * there is one. Links between parents and children count whatever the dates of an adoption.
  */
 export function relationsToDecedent(links: KinshipLinks, decedentId: string, day: Day): ReadonlyMap<string, string> {
-  const spouses = new Set(idsOf(links.spousesOf(decedentId)));
+  const spouses = idsOf(links.spousesOf(decedentId));
   const descendants = generationsFrom(decedentId, (id) => links.childrenOf(id));
   const ascendants = generationsFrom(decedentId, (id) => links.parentsOf(id));
-  const parents = new Set(idsOf(links.parentsOf(decedentId)));
-  const sharedParents = (id: string) =>
-    new Set(idsOf(links.parentsOf(id)).filter((parent) => parents.has(parent))).size;
+  const sharedParents = new Map<string, number>();
+  for (const parent of idsOf(links.parentsOf(decedentId))) {
+    for (const id of idsOf(links.childrenOf(parent))) sharedParents.set(id, (sharedParents.get(id) ?? 0) + 1);
+  }
+  const nephews = idsOf([...sharedParents.keys()].flatMap((sibling) => links.childrenOf(sibling)));
 
   const wordFor = ({ id, sex }: Pick<Person, "id" | "sex">): string => {
     if (id === decedentId) return "被相続人";
@@ -33,9 +35,9 @@ export function relationsToDecedent(links: KinshipLinks, decedentId: string, day
     if (below !== undefined) return DESCENDANTS[below - 1] ?? `第${below}世代卑属`;
     const above = ascendants.get(id);
     if (above !== undefined) return ASCENDANTS[above - 1]?.[sex] ?? `第${above}世代尊属`;
-    const shared = sharedParents(id);
-    if (shared > 0) return shared > 1 ? "兄弟姉妹" : "半血兄弟姉妹";
-    if (links.parentsOf(id).some((parent) => sharedParents(parent.personId) > 0)) return "甥姪";
+    const shared = sharedParents.get(id);
+    if (shared !== undefined) return shared > 1 ? "兄弟姉妹" : "半血兄弟姉妹";
+    if (nephews.has(id)) return "甥姪";
     return isSpouse ? "前配偶者" : "その他";
   };
 
@@ -93,6 +95,6 @@ const ASCENDANTS = [
 ];
 const COLLATERALS = ["兄", "姉", "弟", "妹", "兄弟姉妹", "半血兄弟姉妹", "甥", "姪", "甥姪"];
 
-function idsOf(rows: readonly NamesPerson[]): readonly string[] {
-  return rows.map((row) => row.personId);
+function idsOf(rows: readonly NamesPerson[]): ReadonlySet<string> {
+  return new Set(rows.map((row) => row.personId));
 }

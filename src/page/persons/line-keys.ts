@@ -1,7 +1,36 @@
 /**
- * The persons whom the key of a line part names: "marriage:L0001↔L0002:primary", "bundle:L0001+L0002:child:L0003",
- * "parent-child:L0001→L0003" or "single-parent-bracket:L0001". A person without an ID stood there as "name:太郎".
+ * Keys of line parts stand in project files, so their form is fixed: "marriage:L0001↔L0002:primary",
+ * "bundle:L0001+L0002:child:L0003", "parent-child:L0001→L0003", "single-parent-bracket:L0001". A person without an ID
+ * stood there as "name:太郎".
  */
+export function marriageKey(a: string, b: string): string {
+  return `marriage:${inOrder(a, b).join("↔")}`;
+}
+
+/** Of the lines from a couple to its children. Each part adds its own ending. */
+export function getCoupleBundleBaseKey(a: string, b: string): string {
+  return `bundle:${inOrder(a, b).join("+")}`;
+}
+
+export function bundleLeafKey(bundleKey: string, childId: string, isAdopted: boolean): string {
+  return `${bundleKey}:${isAdopted ? "adoption" : "child"}:${childId}`;
+}
+
+export function directLineKey(parentId: string, childId: string, isAdopted: boolean): string {
+  return `${isAdopted ? "adoption" : "parent-child"}:${parentId}→${childId}`;
+}
+
+/** What all bent lines from one parent share when they are moved. */
+export function singleParentBracketKey(parentId: string): string {
+  return `single-parent-bracket:${parentId}`;
+}
+
+/** The key of the bundle to which a part belongs; undefined for lines of another kind. */
+export function getBundleBaseKey(key: string): string | undefined {
+  return /^(bundle:.*?)(?::(?:single-)?(?:stem|trunk)|:(?:child|adoption):[^:]*)?$/s.exec(key)?.[1];
+}
+
+/** The persons whom the key of a line part names. */
 export function personsInLineKey(key: string): readonly string[] {
   return tokensOf(key.trim())
     .map((token) => token.trim())
@@ -15,4 +44,9 @@ function tokensOf(key: string): readonly string[] {
   if (bundle) return [...bundle[1]!.split("+"), bundle[2] ?? ""];
   const direct = /^(?:parent-child|adoption|single-parent-bracket):(.*)$/s.exec(key);
   return direct ? direct[1]!.split("→") : [];
+}
+
+/** By code unit, so that the order is the same everywhere. */
+function inOrder(a: string, b: string): readonly string[] {
+  return [a, b].sort();
 }

@@ -1,3 +1,4 @@
+import { groupBy } from "./group-by";
 import type { ParentLink, Relations } from "./model";
 import { isAdoptive } from "./rows";
 
@@ -43,20 +44,12 @@ function isBloodLink({ parentId, childId, rowOnParent, rowOnChild }: ParentLink,
 type Step = (persons: readonly string[]) => readonly string[];
 
 function lineage(links: readonly ParentLink[]): { readonly parents: Step; readonly children: Step } {
-  const parents = new Map<string, string[]>();
-  const children = new Map<string, string[]>();
-  const add = (map: Map<string, string[]>, from: string, to: string) => {
-    const known = map.get(from);
-    if (known === undefined) map.set(from, [to]);
-    else known.push(to);
+  const byChild = groupBy(links, (link) => link.childId);
+  const byParent = groupBy(links, (link) => link.parentId);
+  return {
+    parents: (persons) => persons.flatMap((id) => (byChild.get(id) ?? []).map((link) => link.parentId)),
+    children: (persons) => persons.flatMap((id) => (byParent.get(id) ?? []).map((link) => link.childId)),
   };
-  for (const { parentId, childId } of links) {
-    add(parents, childId, parentId);
-    add(children, parentId, childId);
-  }
-  const stepOver = (map: Map<string, string[]>) => (persons: readonly string[]) =>
-    persons.flatMap((person) => map.get(person) ?? []);
-  return { parents: stepOver(parents), children: stepOver(children) };
 }
 
 /** Everybody in any number of steps; who starts is among them only when a step leads back to him. */

@@ -1,6 +1,11 @@
 import type { ChildEntry, ParentEntry, Person, SpouseEntry } from "./model";
-import { newRow } from "./rows";
-import { childStatusToParentRelation, deriveParentRelationBySex, parentRelationToChildStatus } from "./vocabulary";
+import { childStatusOf, newRow } from "./rows";
+import {
+  childStatusToParentRelation,
+  deriveParentRelationBySex,
+  normalizeChildStatusForStorage,
+  parentRelationToChildStatus,
+} from "./vocabulary";
 
 /** Such rows stand in no file. */
 const stored = {};
@@ -28,8 +33,8 @@ export function childRowFrom(child: Person, row: ParentEntry): ChildEntry {
 
 /** The child's row for `parent` that follows from the parent's own row. */
 export function parentRowFrom(parent: Person, row: ChildEntry): ParentEntry {
-  const relation =
-    childStatusToParentRelation(row.status, parent.sex) || deriveParentRelationBySex("", parent.sex) || "親";
+  const status = normalizeChildStatusForStorage(childStatusOf(row), "不明", parent.sex);
+  const relation = childStatusToParentRelation(status, parent.sex) || deriveParentRelationBySex("", parent.sex) || "親";
   return { ...BLANK_PARENT, ...whom(parent), relation, ...adoption(row) };
 }
 

@@ -2,7 +2,7 @@ import { rememberFor } from "../base/remember";
 import { personData } from "../document/cards";
 import { derived } from "../document/derived";
 import type { Person } from "./model";
-import { personOf } from "./person";
+import { personsOf } from "./person";
 import { normalizePersonSearchText } from "./person-search";
 
 export interface PersonSearchEntry {
@@ -14,12 +14,12 @@ export interface PersonSearchEntry {
 
 /** Who can be chosen in a dialog, in canvas order. A card that was never saved has no name; 氏名未入力 is one. */
 export const namedPersons = derived(personData, (data): readonly Person[] =>
-  data.map((dataset) => personOf({ dataset })).filter((person) => person.name !== ""),
+  personsOf(data).filter((person) => person.name !== ""),
 );
 
 /** Everybody, named or not, in canvas order. */
 export const personSearchIndex = derived(personData, (data): readonly PersonSearchEntry[] =>
-  data.map((dataset) => searchEntryOf(personOf({ dataset }))),
+  personsOf(data).map(searchEntryOf),
 );
 
 /** Remembered, so that a save normalises one name and not all. */

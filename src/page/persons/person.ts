@@ -1,18 +1,16 @@
+import { rememberFor } from "../base/remember";
 import type { Card, CardData } from "../document/types";
 import type { Person, Sex } from "./model";
 import { rowsOf } from "./rows";
 
-const persons = new WeakMap<CardData, Person>();
-
 /** Who stands on a card. The same data gives the same object. */
 export function personOf(card: Pick<Card, "dataset">): Person {
-  const data = card.dataset;
-  let person = persons.get(data);
-  if (person === undefined) {
-    person = readPerson(data);
-    persons.set(data, person);
-  }
-  return person;
+  return readPerson(card.dataset);
+}
+
+/** The persons on cards with these data. */
+export function personsOf(data: readonly CardData[]): readonly Person[] {
+  return data.map(readPerson);
 }
 
 /** Either mark makes a person the decedent. */
@@ -42,8 +40,8 @@ export function newPersonData(person: {
   };
 }
 
-function readPerson(data: CardData): Person {
-  return {
+const readPerson = rememberFor(
+  (data: CardData): Person => ({
     id: data.ledgerId?.trim() ?? "",
     name: data.name?.trim() ?? "",
     sex: sexOf(data.sex),
@@ -56,8 +54,8 @@ function readPerson(data: CardData): Person {
     adoptionEntries: rowsOf(data, "adoptionEntries"),
     kosekiEntries: rowsOf(data, "kosekiEntries"),
     honsekiHistoryEntries: rowsOf(data, "honsekiHistoryEntries"),
-  };
-}
+  }),
+);
 
 function sexOf(text: string | undefined): Sex {
   const sex = text?.trim();

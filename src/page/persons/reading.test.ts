@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { findCard } from "../document/cards";
 import type { ProjectDocument } from "../document/types";
-import { putPersonsInOrder, readPersons } from "./reading";
+import { putPersonsInOrder } from "./reading";
+import { cleanupReferencesToMissingOrDeletedPersonIds } from "./reference-cleanup";
 import { relationsOf } from "./relations";
 import { newRow, withRows } from "./rows";
 import { type Family, familyDocument } from "./testing/family";
@@ -17,6 +18,8 @@ function oldFile(cards: readonly Record<string, string>[]): ProjectDocument {
     })),
   };
 }
+const readPersons = (document: ProjectDocument) =>
+  cleanupReferencesToMissingOrDeletedPersonIds(putPersonsInOrder(document), { pruneMissing: true }).document;
 const rows = (document: ProjectDocument, place: number, list: string) =>
   JSON.parse(document.cards[place]!.dataset[list] ?? "null");
 

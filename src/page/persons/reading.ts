@@ -2,7 +2,6 @@ import { personIdOf, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
 import { isDecedent } from "./person";
 import { nextPersonIds } from "./person-ids";
-import { cleanupReferencesToMissingOrDeletedPersonIds } from "./reference-cleanup";
 import { RELATION_LISTS } from "./references";
 import { hasName } from "./rows";
 import {
@@ -10,17 +9,12 @@ import {
   isNameOnlyRow,
   isOldLawSpecialRelationLeakedIntoSpouseEntries,
   NAMING,
-  parseStoredRows,
   serializeStoredArray,
   specialRelationId,
   storedName,
+  storedRowsOf,
   storedText,
 } from "./stored-rows";
-
-/** What a file goes through when it is read: its persons in order, and nobody named who is not in it. */
-export function readPersons(document: ProjectDocument): ProjectDocument {
-  return cleanupReferencesToMissingOrDeletedPersonIds(putPersonsInOrder(document), { pruneMissing: true }).document;
-}
 
 /** Brings files of older versions to the present form. What is in order already stays the same document. */
 export function putPersonsInOrder(document: ProjectDocument): ProjectDocument {
@@ -48,15 +42,18 @@ function withOwnIds(document: ProjectDocument): ProjectDocument {
 /** Very old files have the marriages under `spouses`, or only a name under `spouse`. */
 function withSpouseRows(document: ProjectDocument): ProjectDocument {
   return changeData(document, (data) => {
-    const { spouse, ...others } = data;
-    const left = spouse === undefined ? data : others;
+    const left = data.spouse === undefined ? data : withoutSpouse(data);
     if (data.spouseEntries !== undefined) return left;
-    const name = storedText(spouse);
+    const name = storedText(data.spouse);
     const marriage = name === "" || name === "未選択" ? [] : [{ name, status: "current" }];
-    const rows = parseStoredRows(data.spouses);
+    const rows = storedRowsOf(data, "spouses");
     const old = rows.length > 0 ? rows : marriage;
     return old.length === 0 ? left : { ...left, spouseEntries: serializeStoredArray(old) };
   });
+}
+
+function withoutSpouse({ spouse, ...left }: CardData): CardData {
+  return left;
 }
 
 /** Old versions copied special relation records among the spouse rows. They belong on the child's card. */
@@ -72,7 +69,7 @@ function withSpecialRelationsInPlace(document: ProjectDocument): ProjectDocument
   );
   if (found.size === 0) return document;
   return changeData(cleaned, (data) => {
-    const records = [...parseStoredRows(data.oldLawSpecialRelations)];
+    const records = [...storedRowsOf(data, "oldLawSpecialRelations")];
     const known = new Set(records.map((record) => identityOf(record, data)));
     const missing = (found.get(data.ledgerId ?? "") ?? []).filter((record) => {
       const identity = identityOf(record, data);
@@ -135,8 +132,9 @@ function withWholeDecedent(document: ProjectDocument): ProjectDocument {
 }
 
 function changeData(document: ProjectDocument, change: (data: CardData, card: Card) => CardData): ProjectDocument {
-  return updateCards(
-    document,
-    document.cards.map((card) => ({ ...card, dataset: change(card.dataset, card) })),
-  );
+  const changed = document.cards.flatMap((card) => {
+    const dataset = change(card.dataset, card);
+    return dataset === card.dataset ? [] : { ...card, dataset };
+  });
+  return updateCards(document, changed);
 }

@@ -1,9 +1,10 @@
+import { rememberFor } from "../base/remember";
 import { findCard, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
 import { isRecord, recordsOf } from "../document/values";
 import { personsInLineKey } from "./line-keys";
 import type { RowList } from "./model";
-import { changeStoredRows, PERSON_ID_FIELDS, parseStoredArray, storedPersonId, storedText } from "./stored-rows";
+import { changeStoredRows, PERSON_ID_FIELDS, storedPersonId, storedRowsOf, storedText } from "./stored-rows";
 
 // By these a card names other persons. Beside the cards, the keys of shifted and hidden lines and the register
 // requests name some too.
@@ -66,33 +67,25 @@ export function refreshPersonName(document: ProjectDocument, id: string): Projec
   return { ...next, kosekiRequestRows };
 }
 
-const idsByData = new WeakMap<CardData, readonly string[]>();
-
-function idsOnCard(data: CardData): readonly string[] {
-  let ids = idsByData.get(data);
-  if (ids === undefined) {
-    const special = recordsOf(parseStoredArray(data.oldLawSpecialRelations));
-    const designations = special.flatMap((record) => recordsOf(record.grandchildren));
-    const named = [
-      storedText(data.ledgerId),
-      ...ROW_LISTS.flatMap((list) => idsInRows(data[list] ?? "", PERSON_ID_FIELDS[list])),
-      ...special.flatMap((record) => SPECIAL_PARTIES.map((field) => storedText(record[field]))),
-      ...designations.flatMap((entry) => [storedText(entry.childId), storedText(entry.parentId)]),
-      ...[...SINGLE_IDS.keys()].map((field) => storedText(data[field])),
-      ...SCOPED_FLAGS.flatMap((field) => Object.keys(scopedFlags(data[field])).map(decedentOf)),
-    ];
-    ids = named.filter((id) => id !== "");
-    idsByData.set(data, ids);
-  }
-  return ids;
-}
+const idsOnCard = rememberFor((data: CardData): readonly string[] => {
+  const special = storedRowsOf(data, "oldLawSpecialRelations");
+  const designations = special.flatMap((record) => recordsOf(record.grandchildren));
+  const named = [
+    storedText(data.ledgerId),
+    ...ROW_LISTS.flatMap((list) => idsInRows(data, list)),
+    ...special.flatMap((record) => SPECIAL_PARTIES.map((field) => storedText(record[field]))),
+    ...designations.flatMap((entry) => [storedText(entry.childId), storedText(entry.parentId)]),
+    ...[...SINGLE_IDS.keys()].map((field) => storedText(data[field])),
+    ...SCOPED_FLAGS.flatMap((field) => Object.keys(scopedFlags(data[field])).map(decedentOf)),
+  ];
+  return named.filter((id) => id !== "");
+});
 
 /** A damaged text still names whom it named. */
-function idsInRows(text: string, fields: readonly string[]): readonly string[] {
-  if (text === "" || text === "[]") return [];
-  const rows = recordsOf(parseStoredArray(text));
-  if (rows.length === 0) return [...text.matchAll(/"\s*(L\d+)\s*"/gi)].map((match) => match[1]!);
-  return rows.flatMap((row) => fields.map((field) => storedText(row[field])));
+function idsInRows(data: CardData, list: RowList): readonly string[] {
+  const rows = storedRowsOf(data, list);
+  if (rows.length === 0) return [...(data[list] ?? "").matchAll(/"\s*(L\d+)\s*"/gi)].map((match) => match[1]!);
+  return rows.flatMap((row) => PERSON_ID_FIELDS[list].map((field) => storedText(row[field])));
 }
 
 export function scopedFlags(text = ""): OpenRecord {

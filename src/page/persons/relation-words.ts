@@ -1,3 +1,4 @@
+import { rememberFor } from "../base/remember";
 import { updateCards } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { generationsFrom, relationIsAscendant, relationIsDescendant } from "./kinship";
@@ -42,9 +43,8 @@ export function derivePrimaryRelation(relations: Relations, id: string): string 
   const person = relations.person(id);
   if (person === undefined) return "人物";
   if (person.isDecedent) return "被相続人";
-  return relations.decedent === undefined
-    ? roleInFamily(relations, person)
-    : roleToDecedent(familyOf(relations, relations.decedent.id), person);
+  const family = decedentFamily(relations);
+  return family === undefined ? roleInFamily(relations, person) : roleToDecedent(family, person);
 }
 
 /** 関係サマリー: all that a person is, each word once: to the decedent, as spouse, as child, as parent. */
@@ -71,28 +71,23 @@ interface DecedentFamily {
   readonly parents: ReadonlyMap<string, ParentEntry>;
 }
 
-const families = new WeakMap<Relations, DecedentFamily>();
-
-function familyOf(relations: Relations, decedentId: string): DecedentFamily {
-  let family = families.get(relations);
-  if (family === undefined) {
-    const children = relations.childrenOf(decedentId);
-    const childrenInLaw = new Map<string, ChildEntry>();
-    for (const child of children) {
-      const spouse = getCurrentSpouseEntry(relations.spousesOf(child.personId));
-      if (spouse && !childrenInLaw.has(spouse.personId)) childrenInLaw.set(spouse.personId, child);
-    }
-    family = {
-      spouseId: getCurrentSpouseEntry(relations.spousesOf(decedentId))?.personId,
-      children: new Map(children.map((row) => [row.personId, row])),
-      childrenInLaw,
-      generations: generationsFrom(decedentId, (id) => relations.childrenOf(id)),
-      parents: new Map(relations.parentsOf(decedentId).map((row) => [row.personId, row])),
-    };
-    families.set(relations, family);
+const decedentFamily = rememberFor((relations: Relations): DecedentFamily | undefined => {
+  const decedentId = relations.decedent?.id;
+  if (decedentId === undefined) return undefined;
+  const children = relations.childrenOf(decedentId);
+  const childrenInLaw = new Map<string, ChildEntry>();
+  for (const child of children) {
+    const spouse = getCurrentSpouseEntry(relations.spousesOf(child.personId));
+    if (spouse && !childrenInLaw.has(spouse.personId)) childrenInLaw.set(spouse.personId, child);
   }
-  return family;
-}
+  return {
+    spouseId: getCurrentSpouseEntry(relations.spousesOf(decedentId))?.personId,
+    children: new Map(children.map((row) => [row.personId, row])),
+    childrenInLaw,
+    generations: generationsFrom(decedentId, (id) => relations.childrenOf(id)),
+    parents: new Map(relations.parentsOf(decedentId).map((row) => [row.personId, row])),
+  };
+});
 
 function roleToDecedent(family: DecedentFamily, { id, sex }: Person): string {
   if (family.spouseId === id) return deriveSpouseRelationBySex(sex);

@@ -3,7 +3,7 @@ import { derived } from "../document/derived";
 import type { Card, ProjectDocument } from "../document/types";
 import type { ChildEntry, Marriage, ParentEntry, ParentLink, Person, Relations, SpouseEntry } from "./model";
 import { childRowFrom, linkedAs, parentRowFrom, spouseRowFrom } from "./other-side";
-import { personOf } from "./person";
+import { personOf, personsOf } from "./person";
 import { dedupeRelationRowsByIdentity } from "./rows";
 
 /** Who belongs to whom in the project. The same object as long as no person's data and no order changes. */
@@ -18,7 +18,7 @@ export function relationsOf(document: ProjectDocument): Relations {
  */
 export function relationsWithDraft(document: ProjectDocument, draft: Card): Relations {
   const edited = personOf(draft);
-  const persons = personData(document).map((dataset) => personOf({ dataset }));
+  const persons = personsOf(personData(document));
   return relate(persons.map((person) => (person.id === edited.id ? edited : linkedAs(edited, person))));
 }
 
@@ -32,7 +32,7 @@ const reads = { all: 0, built: 0, cardCount: 0 };
 const remembered = derived(personData, (data) => {
   reads.built += 1;
   reads.cardCount = data.length;
-  return relate(data.map((dataset) => personOf({ dataset })));
+  return relate(personsOf(data));
 });
 
 type Open<Link> = { -readonly [Field in keyof Link]: Link[Field] };

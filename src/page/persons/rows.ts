@@ -3,14 +3,7 @@ import { canonicalRelationRow, sameRelationValue } from "./canonical";
 import type { Person, RowList, RowLists } from "./model";
 import { readRow } from "./row-fields";
 import { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
-import {
-  isNameOnlyRow,
-  NAMING,
-  PERSON_ID_FIELDS,
-  parseStoredRows,
-  serializeStoredArray,
-  storedText,
-} from "./stored-rows";
+import { isNameOnlyRow, NAMING, PERSON_ID_FIELDS, serializeStoredArray, storedRowsOf, storedText } from "./stored-rows";
 
 export { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
 export {
@@ -26,7 +19,7 @@ type RowOf<List extends RowList> = RowLists[List];
 
 /** The rows of one list of a card. Spouses, children and parents are listed once each, and never the person himself. */
 export function rowsOf<List extends RowList>(data: CardData, list: List): readonly RowOf<List>[] {
-  const rows = parseStoredRows(data[list]).map((row) => readRow(list, row));
+  const rows = storedRowsOf(data, list).map((row) => readRow(list, row));
   return ownRows(data, list, rows);
 }
 
@@ -47,13 +40,18 @@ export function withRows<List extends RowList>(card: Card, list: List, rows: rea
   const next = ownRows(data, list, rows).map((row) => storedRow(list, row.stored, row));
   const now = rowsOf(data, list).map((row) => storedRow(list, row.stored, row));
   if (sameRows(list, now, next)) return card;
-  const unseen = tidy[list] ? parseStoredRows(data[list]).filter((row) => isNameOnlyRow(list, row)) : [];
+  const unseen = tidy[list] ? storedRowsOf(data, list).filter((row) => isNameOnlyRow(list, row)) : [];
   return { ...card, dataset: { ...data, [list]: serializeStoredArray([...next, ...unseen]) } };
 }
 
 /** Whether a child or parent row is an adoption. */
 export function isAdoptive(row: { readonly status?: string; readonly relation?: string }): boolean {
   return /養|adopt/i.test(`${row.status ?? ""} ${row.relation ?? ""}`);
+}
+
+/** The 子区分 of a child row. An old file may have the adoption in 続柄 alone. */
+export function childStatusOf(row: { readonly status: string; readonly relation: string }): string {
+  return row.status || (isAdoptive(row) ? row.relation : "");
 }
 
 /** False for an empty name and for the one that a card gets when it is saved without a name. */

@@ -1,3 +1,4 @@
+import { rememberFor } from "../base/remember";
 import type { CardData, OpenRecord } from "../document/types";
 import { isRecord, recordsOf } from "../document/values";
 import type { RowList } from "./model";
@@ -53,13 +54,18 @@ export function parseStoredRows(text: string | undefined): readonly OpenRecord[]
   return recordsOf(parseStoredArray(text));
 }
 
+/** The same for a list of a card, which is parsed once. */
+export function storedRowsOf(data: CardData, list: string): readonly OpenRecord[] {
+  return recordsOf(storedListOf(data, list));
+}
+
 /** The card's data with some rows of a list replaced, or taken out by undefined. When every row stays, so does the data. */
 export function changeStoredRows(
   data: CardData,
   list: string,
   change: (row: OpenRecord) => OpenRecord | undefined,
 ): CardData {
-  const rows = parseStoredArray(data[list]);
+  const rows = storedListOf(data, list);
   const next = rows.map((row) => (isRecord(row) ? change(row) : row));
   if (next.every((row, index) => row === rows[index])) return data;
   return { ...data, [list]: serializeStoredArray(next.filter((row) => row !== undefined)) };
@@ -124,6 +130,20 @@ export function isOldLawSpecialRelationLeakedIntoSpouseEntries(row: unknown): bo
 /** The record ID of such a copy, which may stand in a field of the spouse row. */
 export function specialRelationId(row: OpenRecord): string {
   return firstText(row, ["id", "spouseId", "partnerLedgerId", "ledgerId"]);
+}
+
+const parsedLists = rememberFor((_: CardData) => new Map<string, readonly unknown[]>());
+
+function storedListOf(data: CardData, list: string): readonly unknown[] {
+  const text = data[list];
+  if (text === undefined || text === "" || text === "[]") return [];
+  const known = parsedLists(data);
+  let rows = known.get(list);
+  if (rows === undefined) {
+    rows = parseStoredArray(text);
+    known.set(list, rows);
+  }
+  return rows;
 }
 
 function firstText(row: OpenRecord, fields: readonly string[]): string {

@@ -1,16 +1,17 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { isDialogOpen, openDialog } from "../base/dialogs";
+import { closeAllDialogs, isDialogOpen, openDialog } from "../base/dialogs";
 import { byId, element } from "../base/elements";
 import { beginHeavyOperation, endHeavyOperation } from "../base/heavy-operations";
 import { showAppModalConfirm } from "../base/messages";
+import { painted } from "../base/painted";
 import { updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, undoStepCount } from "../document/store";
 import { startPage } from "../testing/start-page";
 import { encryptAppState } from "./encryption";
 import { loadProjectFromAssociatedPath, restoreProtectedRecoveryPoint } from "./open";
-import { currentProjectPath, lastLoadStatus } from "./session";
+import { currentProjectPath, hasUnsavedChanges, lastLoadStatus } from "./session";
 import { installBackEnd } from "./testing/back-end";
 
 const A = "C:\\案件\\甲.zelkora";
@@ -34,6 +35,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
+  closeAllDialogs();
   while (isDialogOpen()) await userEvent.keyboard("{Escape}");
 });
 
@@ -80,6 +82,94 @@ test.each([
     A,
     false,
   ]);
-  await userEvent.keyboard("{Escape}");
   dialog.remove();
+});
+
+test("an opened project takes the place of everything that belonged to the last one", async () => {
+  byId("cardSearchInput", HTMLInputElement).value = "甲";
+  openDialog(byId("paperSettingsModal"));
+  const isSure = showAppModalConfirm("本当に？");
+  await loadProjectFromAssociatedPath(B);
+  expect([name(), currentProjectPath(), backEnd.currentProject, undoStepCount()]).toEqual(["乙", B, B, 0]);
+  expect([isDialogOpen(), await isSure]).toEqual([false, false]);
+  expect(byId("cardSearchInput", HTMLInputElement).value).toBe("");
+  expect(byId("zkLoadCompletedNotice").textContent).toBe("読込が完了しました。");
+  expect(byId("projectFolderPath").textContent).toBe("C:\\案件");
+  expect(lastLoadStatus()).toMatchObject({ personCount: 1, writeBack: false });
+});
+
+test("a chart with unsaved changes is kept first, or stays when that fails", async () => {
+  backEnd.autosaveError = "ディスクがいっぱいです。";
+  expect(await loadProjectFromAssociatedPath(B)).toBe(false);
+  expect([name(), currentProjectPath()]).toEqual(["甲の続き", A]);
+  expect(alertText()).toBe("ファイルを開けませんでした。\nディスクがいっぱいです。");
+  await userEvent.keyboard("{Escape}");
+
+  backEnd.autosaveError = "";
+  await loadProjectFromAssociatedPath(B);
+  expect(backEnd.autosaves).toEqual([
+    { reason: "autosave", forceSnapshot: true, text: expect.stringContaining("甲の続き") },
+  ]);
+  await loadProjectFromAssociatedPath(A);
+  expect(backEnd.autosaves).toHaveLength(1);
+});
+
+test("新規 goes on even then, and the blank chart has no file", async () => {
+  backEnd.autosaveError = "ディスクがいっぱいです。";
+  await startNew();
+  expect([backEnd.currentProject, undoStepCount()]).toEqual(["", 0]);
+});
+
+test("the open project started again: unsaved changes stay, without any the file is read", async () => {
+  backEnd.files.set(A, JSON.stringify(projectOf("外での変更")));
+  await loadProjectFromAssociatedPath(A.toLowerCase());
+  expect(name()).toBe("甲の続き");
+  await userEvent.click(byId("undoBtn"));
+  await loadProjectFromAssociatedPath(A);
+  expect(name()).toBe("外での変更");
+});
+
+test("a file from outside waits while a password is asked; buttons do nothing then", async () => {
+  backEnd.files.set(A, encrypted);
+  await userEvent.click(byId("undoBtn"));
+  const first = loadProjectFromAssociatedPath(A);
+  await opened("textInputDialogBackdrop");
+  const second = loadProjectFromAssociatedPath(B);
+  byId("saveFileBtn").click();
+  await userEvent.keyboard("秘密{Enter}");
+  await first;
+  expect([name(), currentProjectPath()]).toEqual(["丙", A]);
+  await second;
+  expect([name(), currentProjectPath(), isOpen("cryptoChoiceBackdrop")]).toEqual(["乙", B, false]);
+});
+
+test("heavy work ends before the chart changes, and the load window covers none of its questions", async () => {
+  beginHeavyOperation("test");
+  const opening = loadProjectFromAssociatedPath(B);
+  for (let frame = 0; frame < 5; frame += 1) await painted();
+  expect([name(), isOpen("zelkoraLoadProcessingBackdrop")]).toEqual(["甲の続き", false]);
+  endHeavyOperation("test");
+  await opening;
+  expect(name()).toBe("乙");
+});
+
+test.each([
+  ["saved since the project was opened", 1, A],
+  ["older than the open project", -60_000, ""],
+])("a copy %s", async (_, age, path) => {
+  const savedAt = new Date(Date.now() + age).toISOString();
+  const text = JSON.stringify(projectOf("控え"));
+  backEnd.points = [{ id: "backup-1.zkbackup", type: "backup", savedAt, reason: "close", size: 1, text }];
+  const closeList = vi.fn();
+  await restoreProtectedRecoveryPoint("backup-2.zkbackup", closeList);
+  expect([alertText(), name()]).toEqual(["復元に失敗しました。\n復号できません。", "甲の続き"]);
+  expect(closeList).not.toHaveBeenCalled();
+  await restoreProtectedRecoveryPoint("backup-1.zkbackup", closeList);
+  expect(closeList).toHaveBeenCalledOnce();
+  expect([name(), currentProjectPath(), backEnd.currentProject, hasUnsavedChanges()]).toEqual([
+    "控え",
+    path,
+    path,
+    true,
+  ]);
 });

@@ -42,8 +42,7 @@ export async function loadProjectFromAssociatedPath(filePath: string): Promise<b
       // Who starts the program again with its open project wants to see it, not an older state of it.
       if (isSameFile(filePath, currentProjectPath()) && hasUnsavedChanges()) return;
       const reply = await window.fileBridge?.readProjectPath?.(filePath);
-      if (reply === undefined) return;
-      if (!reply.ok) throw new Error(reply.error || "ファイルを開けませんでした。");
+      if (!reply?.ok) throw new Error(reply?.error || "ファイルを開けませんでした。");
       const value = await parseLoadedStateFromText(reply.text);
       await exchange(value, { kind: "file", ...reply }, [
         "ゼルコーラを開いています。",

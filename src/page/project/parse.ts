@@ -4,13 +4,18 @@ import {
   waitForLoadProcessingPaint,
 } from "../base/progress-window";
 import { askTextInput } from "../base/text-prompt";
+import { timed } from "../lines/timed";
 import { decryptAppState, isEncryptedState } from "./encryption";
 
 /**
  * Gives the value that the text of a project file holds. An encrypted one asks for its password; then the load window
  * is open, and the caller hides it. An error has a text for the user.
  */
-export async function parseLoadedStateFromText(text: string): Promise<unknown> {
+export function parseLoadedStateFromText(text: string): Promise<unknown> {
+  return timed("parse-loaded-state", () => parse(text));
+}
+
+async function parse(text: string): Promise<unknown> {
   const content = text.trim();
   if (content === "") throw new Error("読込ファイルが空、または読み取れませんでした。");
   const value = parseJson(content);

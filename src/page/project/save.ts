@@ -10,6 +10,7 @@ import { finalizePendingImport } from "../canvas/pending-group";
 import { collectAppState } from "../document/project-file";
 import { currentDocument } from "../document/store";
 import type { OpenRecord } from "../document/types";
+import { timed } from "../lines/timed";
 import { canEncrypt, encryptAppState } from "./encryption";
 import { saveTextFileSmart } from "./files";
 import { ifQueueIsFree } from "./queue";
@@ -26,7 +27,7 @@ export function saveProject(): Promise<void> {
 
     // The chart is taken after all questions, and may be changed again while the file is being written.
     const document = currentDocument();
-    const state = collectAppState();
+    const state = timed("collect-state", collectAppState);
     const content = password === "" ? state : await encrypt(state, password);
     if (content === undefined) return;
     const fileName = `相続関係図_${getSafeTimestamp()}${password === "" ? "" : "_encrypted"}.zelkora`;
@@ -78,7 +79,7 @@ function askPassword(message: string, refusal: string): Promise<string | null> {
 
 async function encrypt(state: OpenRecord, password: string) {
   try {
-    return await encryptAppState(state, password);
+    return await timed("encrypt-state", () => encryptAppState(state, password));
   } catch (error) {
     tell("暗号化に失敗しました。", error);
     return undefined;

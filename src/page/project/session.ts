@@ -4,6 +4,7 @@ import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { createListeners } from "../document/listeners";
 import { clearUndo, currentDocument, replaceDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
+import { timed } from "../lines/timed";
 import { relationsOf } from "../persons/relations";
 import { countAsStored, performProtectedAutoSave } from "./autosave";
 import { refreshProjectFolderPath } from "./project-folder";
@@ -50,7 +51,7 @@ export function hasUnsavedChanges(): boolean {
   return !isSameChart(currentDocument(), saved);
 }
 
-/** Says which chart the user's file, or the blank sheet of the start, holds. */
+/** Says which state of the chart the user's file holds. */
 export function countAsSaved(document: ProjectDocument): void {
   saved = document;
 }
@@ -75,7 +76,7 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
   cancelDrag();
   closeAllDialogs();
   if (origin.kind !== "recoveryPoint") countAsStored(document);
-  replaceDocument(document);
+  timed("restore-state", () => replaceDocument(document));
   clearUndo();
   saved = origin.kind === "recoveryPoint" ? undefined : document;
   if (staysInFile) return;

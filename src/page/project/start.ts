@@ -30,13 +30,7 @@ export async function initializeDataProtection(): Promise<void> {
 async function offerRecovery(): Promise<void> {
   if (currentProjectPath() !== "") return;
   const reply = await window.protectionBridge?.listRecoveryPoints?.();
-  if (!reply?.ok || reply.points.length === 0) return;
-  if (reply.previousSessionUnclean || isLoadedAgain()) await showRecoveryScreen(true);
-}
-
-/** The page's process died, or somebody reloaded it: the chart that was open is gone. */
-function isLoadedAgain(): boolean {
-  return performance.getEntriesByType("navigation").some((entry) => "type" in entry && entry.type === "reload");
+  if (reply?.ok && reply.previousSessionUnclean && reply.points.length > 0) await showRecoveryScreen(true);
 }
 
 /** Answers only when the chart on screen is kept. Without an answer the next start offers recovery. */

@@ -121,7 +121,9 @@ describe("the other parent of a known child", () => {
     const joint = child({ ...adoption, spouseJointAdoption: "1", jointAdopterId: "妻", memo: "夫の戸籍" });
     const adopted = save(couple, "夫", joint);
     const { adoptionDate } = adoption;
-    expect(adopted.person("妻").children).toMatchObject([{ adoptionDate, memo: "", status: "養子（普通）" }]);
+    expect(adopted.person("妻").children).toMatchObject([
+      { name: "子", adoptionDate, memo: "", status: "養子（普通）" },
+    ]);
     expect(adopted.person("子").parents[1]).toMatchObject({ personId: "妻", adoptionDate });
     expect(adopted.person("妻").adoptionEntries).toMatchObject([
       { personId: "子", adoptionRole: "adopter", adoptionDate },

@@ -40,7 +40,7 @@ function withOtherParent(
   row: ChildRow,
   opened: ChildRow | undefined,
 ): ProjectDocument {
-  const childId = row.personId;
+  const { personId: childId, name, relation } = row;
   const isRefused = row.noSpouseCoParent === "1";
   const isOnlyHis = isRefused || isAdoptive(row) || isNonMarital(row);
 
@@ -53,7 +53,7 @@ function withOtherParent(
 
   const withParent = (id: string, fields: Partial<ChildEntry>) => {
     if (parentIds.includes(id)) return next;
-    const made = newRow("children", { relation: row.relation, ...fields, personId: childId, reciprocalLink: true });
+    const made = newRow("children", { name, relation, ...fields, personId: childId, reciprocalLink: true });
     const linked = changeCards(next, [id], (card, { children }) => withRows(card, "children", withRow(children, made)));
     return withBothRows(linked, id, childId);
   };

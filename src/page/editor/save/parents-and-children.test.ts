@@ -108,6 +108,19 @@ test("a relation that one card records gets its second row as soon as any relati
   expect(married.person("母").children).toMatchObject([{ personId: "子", status: "嫡出子" }]);
 });
 
+test("an adoption that an old file has in 続柄 alone stays one, whichever of the two is saved", () => {
+  const before: Family = {
+    父: { sex: "男", children: [["子", { relation: "養子", status: "", oneSided: true }]] },
+    子: { sex: "男" },
+    友人: {},
+  };
+  for (const saved of ["父", "子"]) {
+    const { person } = save(before, saved, row("children", "友人"));
+    expect(person("父").children[0]).toMatchObject({ personId: "子", status: "養子（普通）" });
+    expect(person("子").parents).toMatchObject([{ personId: "父", relation: "養父（普通）" }]);
+  }
+});
+
 test("a child that is taken out goes from both cards, and keeps his other parent", () => {
   const before: Family = {
     父: { sex: "男", children: ["長女", "二女"] },

@@ -15,6 +15,8 @@ export interface SaveAttempt {
   readonly result: SaveResult;
   readonly endedAt: Date;
   readonly durationMs: number;
+  /** How the project was read when it was opened. */
+  readonly loadStatus: object | undefined;
 }
 
 type Kind = Unclear["kind"];
@@ -49,7 +51,8 @@ export function personSaveRecord(history: SaveHistory) {
   };
 }
 
-function transactionStatus({ document, draft, result, endedAt, durationMs }: SaveAttempt, wordCount: number) {
+function transactionStatus(attempt: SaveAttempt, wordCount: number) {
+  const { document, draft, result, endedAt, durationMs, loadStatus } = attempt;
   const personCount = document.cards.length;
   const relationsMs = result.ok ? result.work.relationsMs : undefined;
   return {
@@ -78,7 +81,7 @@ function transactionStatus({ document, draft, result, endedAt, durationMs }: Sav
     deferredStateSync: false,
     deferredOrderSync: false,
     affectedRelationCount: wordCount,
-    loadRelationBaseline: {},
+    loadRelationBaseline: loadStatus ?? {},
   };
 }
 

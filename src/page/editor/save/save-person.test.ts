@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { updateCards } from "../../document/cards";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import type { BasicFields } from "../fields";
+import { changeRow } from "../rows";
 import { fields, personIn, release, row, save, typed } from "../testing/save";
 import { savePerson } from "./save-person";
 
@@ -55,14 +56,15 @@ describe("what the user did not touch is stored as it was", () => {
   });
 });
 
-test("what changed beside the open dialog stays", () => {
+test("what changed beside the open dialog stays, also when it is saved again", () => {
   const before = familyDocument({ 父: { sex: "男" }, 子: {}, 養子: {}, 妻: { sex: "女" } });
   const draft = typed(before, "父", fields({ memo: "新" }), row("spouseEntries", "妻"));
   const linked = save(before, "子", row("parents", "父")).document;
   const since = updateCards(linked, [{ personId: "父", dataset: { kosekiObtained: "1" } }]);
-  const result = savePerson(since, draft, () => 0);
+  const first = savePerson(since, draft, () => 0);
+  const result = first.ok ? savePerson(first.document, fields({ kana: "チチ" })(first.draft, since), () => 0) : first;
   const { data, children, spouseEntries } = personIn(result.ok ? result.document : since, "父");
-  expect([data.memo, data.kosekiObtained]).toEqual(["新", "1"]);
+  expect([data.memo, data.kosekiObtained, data.kana]).toEqual(["新", "1", "チチ"]);
   expect([...children, ...spouseEntries].map(({ personId }) => personId)).toEqual(["子", "妻"]);
 });
 
@@ -123,11 +125,13 @@ test("dates that cannot be stored are named, and stay in the dialog", () => {
     "夫",
     fields({ birth: "昭和50年2月30日", retirement: "昭和1年月日" }),
     row("spouseEntries", "妻", { divorceDate: "平成年2月日" }),
+    (draft) => changeRow(draft, "kosekiEntries", draft.kosekiEntries[0]!.key, { kosekiDate: "昭和50年月日" }),
   );
   expect(result.message).toBe(
-    "保存しました。ただし、次の日付は年月日がそろっていないか実在しないため、空欄として保存しました。\n・生年月日\n・配偶者・婚姻情報の1行目：離婚年月日",
+    "保存しました。ただし、次の日付は年月日がそろっていないか実在しないため、空欄として保存しました。\n・生年月日\n・配偶者・婚姻情報の1行目：離婚年月日\n・戸籍情報の1行目：年月日",
   );
   expect(result.person("夫").data).toMatchObject({ birth: "", death: "昭和50年" });
+  expect(result.person("夫").kosekiEntries).toEqual([]);
   expect(result.draft.fields.birth).toBe("昭和50年2月30日");
 });
 

@@ -1,3 +1,4 @@
+import { parseJapaneseDateText } from "../../base/era-dates";
 import type { ChildEntry, ParentEntry } from "../../persons/model";
 import { isAdoptive } from "../../persons/rows";
 import type { Draft } from "../draft";
@@ -17,7 +18,9 @@ export function sharedDates<Field extends string>(
   { row, own, emptied = [] }: Sharing<Readonly<Record<Field, string>>, Readonly<Record<Field, string>>>,
 ): Readonly<Record<Field, string>> {
   const dates = fields.map((field) => {
-    const isGiven = row.dateSyncEnabled && (row[field] !== "" || emptied.includes(field));
+    // An incomplete date of an old file is less than what the other card may have.
+    const isDate = parseJapaneseDateText(row[field]).normalized !== "";
+    const isGiven = row.dateSyncEnabled && (isDate || emptied.includes(field));
     return [field, isGiven ? row[field] : (own?.[field] ?? "")];
   });
   return Object.fromEntries(dates);

@@ -40,6 +40,7 @@ test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, Partial<SpouseRow
     day,
   ],
   ["one that was always empty does not", {}, { marriageDate: day }, {}, day],
+  ["nor an incomplete one of an old file", { marriageDate: "昭和50年" }, { marriageDate: day }, {}, day],
   [
     "not while the dates are not shared",
     { dateSyncEnabled: false },

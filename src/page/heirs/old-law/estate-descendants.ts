@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { groupBy } from "../../persons/group-by";
 import type { Day, Relations } from "../../persons/model";
 import {
   getLinkState,
@@ -17,14 +18,7 @@ import {
   specialAppliedDescendantIds,
   specialRelationsAt,
 } from "../special-relations";
-import type { ShareFraction, Stage } from "../types";
-
-export interface EstateDescendants {
-  /** Of the whole estate, by person ID. */
-  readonly shares: ReadonlyMap<string, ShareFraction>;
-  /** Adoptees whose own descendants can represent them although the adoption had ended. */
-  readonly representedAdoptees: ReadonlySet<string>;
-}
+import type { EstateHeirs, Stage } from "../types";
 
 /**
  * The descendants who inherit an estate under the old law. Who died before the decedent, or is disinherited, is represented by
@@ -34,14 +28,19 @@ export function buildOldLawIsanDescendantInfoMap(
   relations: Relations,
   stage: Stage,
   notes: AdoptionNotes,
-): EstateDescendants {
+): EstateHeirs {
   const { decedentId } = stage;
   const representedAdoptees = new Set<string>();
   const special = specialLines(relations, stage, notes);
   const lines = [...ordinaryLines(relations, stage, notes, representedAdoptees), ...special.lines];
   const weigh = (parentId: string, childId: string) =>
     (parentId === decedentId ? special.weights.get(childId) : undefined) ?? linkWeight(relations, parentId, childId);
-  return { shares: addUp(divideDownLines(lines, WHOLE, decedentId, weigh)), representedAdoptees };
+  const shares = addUp(divideDownLines(lines, WHOLE, decedentId, weigh));
+  const linesTo = groupBy(lines, (line) => line.at(-1)!);
+  const places = [...shares].map(
+    ([id, share]) => [id, { rank: 1, share, lineCount: linesTo.get(id)!.length }] as const,
+  );
+  return { estate: new Map(places), representedAdoptees };
 }
 
 /** From the decedent's child down to an heir. */
@@ -125,6 +124,6 @@ function isRelatedByAdoption(
 ): boolean {
   const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
   if (adoptedOn !== Infinity && birth !== Infinity) return birth >= adoptedOn;
-  if (!stage.admitsDoubtful) markLine(relations, stage, notes, id, "check.adoptionDates");
+  if (!stage.admitsDoubtful) markLine(relations, stage, notes, id, { doubt: "check.adoptionDates" });
   return stage.admitsDoubtful === true;
 }

@@ -37,14 +37,11 @@ export function isOldCivilCodeNonHouseHeadDecedent(
  * siblings.
  */
 export function findEstateHeirs(relations: Relations, stage: Stage, notes: AdoptionNotes): EstateHeirs {
-  const { shares, representedAdoptees } = buildOldLawIsanDescendantInfoMap(relations, stage, notes);
-  if (shares.size > 0) {
-    const places = [...shares].map(([id, share]) => [id, { rank: 1, share }] as const);
-    return { estate: new Map(places), representedAdoptees };
-  }
+  const descendants = buildOldLawIsanDescendantInfoMap(relations, stage, notes);
+  if (descendants.estate.size > 0) return descendants;
   const heirs = (rank: OldLawRank, ids: readonly string[], share?: ShareFraction): EstateHeirs => ({
+    ...descendants,
     estate: new Map(ids.map((id) => [id, { rank, share }])),
-    representedAdoptees,
   });
 
   const spouse = getSafeCurrentSpouseCardForEstate(relations, stage.decedentId, stage.day);

@@ -1,5 +1,6 @@
 import { vi } from "vitest";
 import type { RecoveryPoint, ReplyTo, Request } from "../../../shared/bridge";
+import { pause } from "../../base/painted";
 
 type KeptCopy = RecoveryPoint & { readonly text: string };
 
@@ -18,6 +19,10 @@ export interface FakeBackEnd {
   previousSessionUnclean: boolean;
   /** What is wrong with the disk of the protected store. */
   autosaveError: string;
+  /** How long the protected store takes to write. */
+  autosaveMs: number;
+  /** Why no folder of the protected store opens. */
+  revealError: string;
   /** Whether the page said that the window may close. */
   isCloseReady: boolean;
   openFromOutside(filePath: string): void;
@@ -38,10 +43,13 @@ export function installBackEnd(): FakeBackEnd {
     initialPath: "",
     previousSessionUnclean: false,
     autosaveError: "",
+    autosaveMs: 0,
+    revealError: "",
     isCloseReady: false,
     openFromOutside: (filePath) => hearPath(filePath),
     prepareClose: () => hearClose(),
   };
+  const places = { autosavePath: "C:\\保護\\autosave-current.zkbackup", backupDirectory: "C:\\保護\\Backups" };
   const canceled = { ok: false, canceled: true } as const;
   const read = (filePath: string): ReplyTo<"fileBridge.readProjectPath"> => {
     const text = backEnd.files.get(filePath);
@@ -82,8 +90,7 @@ export function installBackEnd(): FakeBackEnd {
     getStatus: async () => ({
       ok: true,
       currentProjectPath: backEnd.currentProject,
-      autosavePath: "C:\\保護\\autosave-current.zkbackup",
-      backupDirectory: "C:\\保護\\Backups",
+      ...places,
       lastAutosaveAt: "",
       lastBackupAt: "",
       previousSessionUnclean: backEnd.previousSessionUnclean,
@@ -93,13 +100,14 @@ export function installBackEnd(): FakeBackEnd {
       protectionKeyQuarantinedPath: "",
     }),
     async autosave(request) {
+      if (backEnd.autosaveMs > 0) await pause(backEnd.autosaveMs);
       if (backEnd.autosaveError !== "") return { ok: false, error: backEnd.autosaveError };
       backEnd.autosaves.push(request);
       const savedAt = new Date().toISOString();
       const { text, reason = "autosave", forceSnapshot = false } = request;
       const id = `backup-${backEnd.autosaves.length}.zkbackup`;
       backEnd.points.unshift({ id, type: "backup", savedAt, reason, size: text.length, text });
-      return { ok: true, changed: true, backupCreated: forceSnapshot, savedAt, autosavePath: "", backupDirectory: "" };
+      return { ok: true, changed: true, backupCreated: forceSnapshot, savedAt, ...places };
     },
     listRecoveryPoints: async () => ({
       ok: true,
@@ -110,7 +118,8 @@ export function installBackEnd(): FakeBackEnd {
       const point = backEnd.points.find((each) => each.id === id);
       return point === undefined ? { ok: false, error: "復号できません。" } : { ok: true, ...point };
     },
-    revealStorage: async () => ({ ok: true, error: "", path: "" }),
+    revealStorage: async () =>
+      backEnd.revealError === "" ? { ok: true, error: "", path: "" } : { ok: false, error: backEnd.revealError },
   } satisfies Window["protectionBridge"]);
 
   vi.stubGlobal("lifecycleBridge", {

@@ -1,0 +1,45 @@
+import { beforeAll, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { byId } from "../base/elements";
+import { MM_TO_PX_X, MM_TO_PX_Y } from "../base/paper-geometry";
+import { hasPendingCards, setImportTemporaryGroup } from "../canvas/pending-group";
+import { setCardPinned } from "../canvas/pins";
+import { findCard, placeOf } from "../document/cards";
+import { changeSelection, selection } from "../document/selection";
+import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
+import { familyDocument } from "../persons/testing/family";
+import { startPage } from "../testing/start-page";
+
+beforeAll(startPage);
+
+/** In whole millimetres of the grid. */
+function millimetres(personId: string): readonly [number, number] {
+  const { left, top } = placeOf(findCard(currentDocument(), personId)!);
+  return [left / MM_TO_PX_X, top / MM_TO_PX_Y];
+}
+
+test("整列 puts every card that is not pinned on the grid inside the margins, in one undo step", async () => {
+  const project = familyDocument({ 太郎: { decedent: true, spouse: "花子", children: ["一郎", "次郎"] } });
+  const margins = { ...project.paper.margins, left: 10, top: 20 };
+  replaceDocument({ ...project, paper: { ...project.paper, margins } });
+  setImportTemporaryGroup(["一郎", "次郎"]);
+  setCardPinned(["次郎"], true);
+  changeSelection((now) => ({ ...now, line: "marriage:太郎↔花子" }));
+  clearUndo();
+  const before = currentDocument();
+
+  await userEvent.click(byId("autoLayoutBtn"));
+  const [left, top] = millimetres("太郎");
+  expect([left, top]).toEqual([expect.closeTo(16), expect.closeTo(Math.round(top))]);
+  expect(top).toBeGreaterThanOrEqual(26);
+  expect(millimetres("花子")[0]).toBe(left);
+  expect(millimetres("一郎")[0]).toBeGreaterThan(left + 55);
+  expect(millimetres("次郎")).toEqual([0, 0]);
+  expect([hasPendingCards(), selection().line, undoStepCount()]).toEqual([false, "", 1]);
+
+  const arranged = currentDocument();
+  await userEvent.click(byId("autoLayoutBtn"));
+  expect(currentDocument()).toBe(arranged);
+  performUndo();
+  expect(currentDocument()).toBe(before);
+});

@@ -1,0 +1,48 @@
+import { currentDocument } from "../document/store";
+import { compareWithCommonRows } from "../persons/common-comparison";
+import { getSpouseStatusBetween } from "../persons/marriages";
+import type { ParentEntry, Relations, Sex } from "../persons/model";
+import { isAdoptive } from "../persons/rows";
+
+/** Whether the common model of the open project would give the same lines. */
+export function ensureLineStatus(document = currentDocument(), at = new Date().toISOString()) {
+  return { ...compareWithCommonRows(document, "関係線", comparedLines, at), writeBack: false };
+}
+
+/** Couples, children of a couple, and children of a single parent. Here a child has one father and one mother. */
+function comparedLines(relations: Relations) {
+  const bundles: string[] = [];
+  const drawn = new Set<string>();
+  for (const { id, parents } of relations.persons) {
+    const father = parents.find((row) => isParent(relations, row, "父", "男"));
+    const mother = parents.find((row) => row !== father && isParent(relations, row, "母", "女"));
+    if (father === undefined || mother === undefined) continue;
+    if (getSpouseStatusBetween(relations, father.personId, mother.personId) === "") continue;
+    bundles.push(`${coupleKey(father.personId, mother.personId)}=>${id}|${kindOf([father, mother])}`);
+    for (const { personId } of [father, mother]) drawn.add(`${personId}=>${id}`);
+  }
+  return {
+    spouse: relations.marriages
+      .map(({ a, b }) => `${coupleKey(a, b)}|${getSpouseStatusBetween(relations, a, b)}`)
+      .sort(),
+    bundles: bundles.sort(),
+    singleParentChild: relations.parentLinks
+      .map((link) => ({ ...link, key: `${link.parentId}=>${link.childId}` }))
+      .filter(({ key }) => !drawn.has(key))
+      .map(({ key, rowOnParent, rowOnChild }) => `${key}|${kindOf([rowOnParent, rowOnChild])}`)
+      .sort(),
+  };
+}
+
+function isParent(relations: Relations, row: ParentEntry, word: string, sex: Sex): boolean {
+  const parent = relations.person(row.personId);
+  return parent !== undefined && (row.relation.includes(word) || parent.sex === sex);
+}
+
+function coupleKey(a: string, b: string): string {
+  return [a, b].sort().join("||");
+}
+
+function kindOf(rows: readonly (Parameters<typeof isAdoptive>[0] | undefined)[]): string {
+  return rows.some((row) => row !== undefined && isAdoptive(row)) ? "adoptive" : "biological";
+}

@@ -1,0 +1,195 @@
+import { describe, expect, test } from "vitest";
+import type { RelationshipLayout } from "../document/types";
+import type { Family } from "../persons/testing/family";
+import { courses, openFamily, type Places } from "./testing/lines";
+
+interface Shifts {
+  readonly trunks?: Readonly<Record<string, number>>;
+  readonly lines?: Readonly<Record<string, Partial<RelationshipLayout["relationshipLineOffsets"][string]>>>;
+}
+
+/** What each line says about itself, in a chart where all of it is stored in whole numbers. */
+function drawn(members: Family, places: Places, { trunks = {}, lines = {} }: Shifts = {}) {
+  const none = { dx: 0, dy: 0, elbowDx: 0, gapStart: 0, gapEnd: 0 };
+  const records = Object.entries(lines).map(([key, record]) => [key, { ...none, ...record }] as const);
+  openFamily(members, places, {
+    relationshipLayout: {
+      bundleHorizontalOffsets: trunks,
+      relationshipLineOffsets: Object.fromEntries(records),
+    },
+  });
+  return courses();
+}
+
+describe("a couple at (100, 100) and (100, 300)", () => {
+  const couple: Places = { A: [100, 100], B: [100, 300] };
+  const withChildren = (...children: readonly string[]): Family => ({ A: { spouse: "B", children }, B: { children } });
+
+  test.each<readonly [string, Family, Places, Shifts, Readonly<Record<string, string>>]>([
+    [
+      "two lines from card to card",
+      withChildren(),
+      {},
+      {},
+      { "marriage:A↔B:primary": "205 182 → 205 300", "marriage:A↔B:secondary": "210 182 → 210 300" },
+    ],
+    [
+      "a former marriage is wider",
+      { A: { spouse: ["B", { status: "former" }] } },
+      {},
+      {},
+      { "marriage:A↔B:secondary": "212 182 → 212 300" },
+    ],
+    [
+      "side by side the line runs upward between them",
+      withChildren(),
+      { B: [400, 100] },
+      {},
+      { "marriage:A↔B:primary": "355 182 → 355 100" },
+    ],
+    [
+      "stem, trunk and leaves",
+      withChildren("C", "D"),
+      { C: [500, 150], D: [500, 300] },
+      {},
+      {
+        "bundle:A+B:stem": "210 241 → 480 241",
+        "bundle:A+B:trunk": "480 191 → 480 341",
+        "bundle:A+B:child:C": "480 191 → 496 191",
+        "bundle:A+B:child:D": "480 341 → 496 341",
+      },
+    ],
+    [
+      "a trunk below the stem reaches up to it",
+      withChildren("C", "D"),
+      { C: [500, 400], D: [500, 550] },
+      {},
+      { "bundle:A+B:trunk": "480 241 → 480 591" },
+    ],
+    [
+      "a moved marriage takes its stem along, and the stem ends at a moved trunk",
+      withChildren("C", "D"),
+      { C: [500, 150], D: [500, 300] },
+      { trunks: { "bundle:A+B": -30 }, lines: { "marriage:A↔B": { dx: 40 } } },
+      { "marriage:A↔B:primary": "245 182 → 245 300", "bundle:A+B:stem": "250 241 → 450 241" },
+    ],
+    [
+      "a leaf stays at its card, and the trunk reaches it",
+      withChildren("C", "D"),
+      { C: [500, 150], D: [500, 300] },
+      { lines: { "bundle:A+B:child:D": { dy: 100, gapEnd: 100 } } },
+      { "bundle:A+B:child:D": "480 382 → 436 382", "bundle:A+B:trunk": "480 191 → 480 382" },
+    ],
+    [
+      "an only child hangs on one straight line",
+      withChildren("C"),
+      { C: [500, 200] },
+      {},
+      {
+        "bundle:A+B:single-stem": "210 241 → 480 241",
+        "bundle:A+B:single-trunk": "480 241 → 480 241",
+        "bundle:A+B:child:C": "480 241 → 496 241",
+      },
+    ],
+    [
+      "an only child's stem moves along the marriage, and the leaf with it while it meets the card",
+      withChildren("C"),
+      { C: [500, 200] },
+      { lines: { "bundle:A+B:single-stem": { dy: -40 } } },
+      { "bundle:A+B:single-stem": "210 201 → 480 201", "bundle:A+B:child:C": "480 201 → 496 201" },
+    ],
+    [
+      "but no further than the marriage goes",
+      withChildren("C"),
+      { C: [500, 200] },
+      { lines: { "bundle:A+B:single-stem": { dy: -70 } } },
+      {
+        "bundle:A+B:single-stem": "210 182 → 480 182",
+        "bundle:A+B:single-trunk": "480 182 → 480 241",
+        "bundle:A+B:child:C": "480 241 → 496 241",
+      },
+    ],
+  ])("%s", (_, members, places, shifts, expected) => {
+    expect(drawn(members, { ...couple, ...places }, shifts)).toMatchObject(expected);
+  });
+
+  test("an only child's leaf that starts near the edge of the card cannot leave it", () => {
+    const lines = { "bundle:A+B:single-stem": { dy: -40 }, "bundle:A+B:child:C": { dy: -30 } };
+    expect(drawn(withChildren("C"), { ...couple, C: [500, 200] }, { lines })["bundle:A+B:child:C"]).toBe(
+      "480 200 → 496 200",
+    );
+  });
+});
+
+describe("a single parent at (100, 100)", () => {
+  const bracket = "single-parent-bracket:P";
+  test.each<readonly [string, Places, Shifts["lines"], readonly string[]]>([
+    ["a child beside the parent", { C: [500, 120] }, {}, ["314 141 → 496 141"]],
+    ["a child further down", { C: [500, 300] }, {}, ["314 141 → 405 141 → 405 341 → 496 341"]],
+    [
+      "two children share a bend, which keeps 24 px from the cards",
+      { C: [500, 50], D: [500, 250] },
+      { [bracket]: { elbowDx: 100 } },
+      ["314 141 → 476 141 → 476 91 → 496 91", "314 141 → 476 141 → 476 291 → 496 291"],
+    ],
+    [
+      "a child beside the parent stays on a straight line, whatever is moved",
+      { C: [500, 130], D: [500, 300] },
+      { [bracket]: { elbowDx: 20 }, "parent-child:P→C": { dy: 9 } },
+      ["314 141 → 496 141", "314 141 → 425 141 → 425 341 → 496 341"],
+    ],
+    [
+      "a large gap ends before the bend",
+      { C: [500, 300] },
+      { [bracket]: { elbowDx: -70 }, "parent-child:P→C": { gapStart: 60, gapEnd: -4 } },
+      ["331 141 → 335 141 → 335 341 → 500 341"],
+    ],
+    [
+      "a bend without room does not move",
+      { C: [340, 300] },
+      { [bracket]: { elbowDx: 5 } },
+      ["314 141 → 325 141 → 325 341 → 336 341"],
+    ],
+    ["a child below", { C: [200, 300] }, {}, ["205 186 → 205 241 → 305 241 → 305 296"]],
+    ["a child straight above", { C: [100, 0] }, { "parent-child:P→C": { dx: 8 } }, ["213 96 → 213 86"]],
+    [
+      "a child on the left",
+      { P: [500, 100], C: [100, 300] },
+      { "parent-child:P→C": { elbowDx: 10 } },
+      ["496 141 → 415 141 → 415 341 → 314 341"],
+    ],
+    ["cards on top of each other", { C: [110, 110] }, {}, ["205 141 → 210 141 → 210 151 → 215 151"]],
+  ])("%s", (_, places, lines, expected) => {
+    const children = Object.keys(places).filter((id) => id !== "P");
+    expect(Object.values(drawn({ P: { children } }, { P: [100, 100], ...places }, { lines }))).toEqual(expected);
+  });
+});
+
+describe("trunks of couples that share a person", () => {
+  const members: Family = {
+    太郎: { spouses: [["前妻", { status: "former" }], "後妻"], children: ["一", "二", "三"] },
+    前妻: { children: ["一"] },
+    後妻: { children: ["二", "三"] },
+  };
+  const former = "bundle:前妻+太郎";
+  const present = "bundle:太郎+後妻";
+
+  test.each<readonly [string, number, Shifts["trunks"], formerX: number, presentX: number]>([
+    ["stand side by side, the present couple's in its usual place", 300, {}, 268, 280],
+    ["stand where the user put them", 300, { [former]: 0 }, 280, 280],
+    ["make room for one that the user put somewhere", 300, { [present]: -12 }, 280, 268],
+    ["keep away from the marriage", 150, {}, 127, 130],
+  ])("%s", (_, left, trunks, formerX, presentX) => {
+    const places: Places = {
+      前妻: [0, 0],
+      太郎: [0, 200],
+      後妻: [0, 400],
+      一: [left, 0],
+      二: [left, 300],
+      三: [left, 500],
+    };
+    const lines = drawn(members, places, { trunks });
+    expect(lines[`${former}:single-trunk`]).toMatch(new RegExp(`^${formerX} `));
+    expect(lines[`${present}:trunk`]).toMatch(new RegExp(`^${presentX} `));
+  });
+});

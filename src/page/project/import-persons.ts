@@ -1,0 +1,105 @@
+import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
+import { checkAppState } from "../document/project-file";
+import type { Card, OpenRecord, ProjectDocument } from "../document/types";
+import { isRecord, recordsOf, textOf } from "../document/values";
+import { isDecedent } from "../persons/person";
+import { nextPersonIds } from "../persons/person-ids";
+import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";
+import { collectPersonIds, translatePersonIds } from "../persons/references";
+import { withRelationWords } from "../persons/relation-words";
+import { hasName } from "../persons/rows";
+
+export type ImportResult =
+  | { readonly ok: true; readonly document: ProjectDocument; readonly personIds: readonly string[] }
+  | { readonly ok: false; readonly message: string };
+
+/** So far right and down from their places in the file, so that nobody is covered exactly. */
+const SHIFT = 48;
+
+/**
+ * The project with the persons of a file on top of its own, under new IDs. Their relations among each other come along.
+ * A name that is there already refuses them all. A file that cannot be read is an error with a text for the user.
+ */
+export function importPersons(file: OpenRecord, project: ProjectDocument): ImportResult {
+  const records = recordsOf(file.cards);
+  if (records.length === 0) return { ok: false, message: "追加読込できる人物カードがありません。" };
+  const checked = checkAppState({ cards: records });
+  if (!checked.ok) throw new Error("追加読込データの形式が正しくありません。");
+  const source = withoutStrangers(checked.document);
+  const message = refusalOf(source.cards, project.cards);
+  if (message !== undefined) return { ok: false, message };
+
+  const ids = newIds(source.cards, new Set(records.map(idInFile)), project);
+  const shift = project.cards.length > 0 ? SHIFT : 0;
+  const hasDecedent = project.cards.some(({ dataset }) => isDecedent(dataset));
+  const losesDecedent = hasDecedent && source.cards.some(({ dataset }) => isDecedent(dataset));
+  const cards = translatePersonIds(source.cards, ids).map((card) =>
+    moved(hasDecedent && isDecedent(card.dataset) ? withoutDecedentMarks(card) : card, shift),
+  );
+  const personIds = cards.map(personIdOf);
+  const document = addCards(project, cards);
+  return { ok: true, personIds, document: losesDecedent ? withRelationWords(document, personIds) : document };
+}
+
+/** Whoever is named but not in the file would be somebody else here. */
+function withoutStrangers(source: ProjectDocument): ProjectDocument {
+  const present = new Set(source.cards.map(personIdOf));
+  const deletedIds = [...collectPersonIds(source.cards)].filter((id) => !present.has(id));
+  return cleanupReferencesToMissingOrDeletedPersonIds(source, { deletedIds }).document;
+}
+
+function refusalOf(added: readonly Card[], present: readonly Card[]): string | undefined {
+  const names = added.map(comparableName);
+  const known = new Set(present.map(comparableName));
+  const refuse = (reason: string, card: Card) =>
+    `${reason}、追加読込を中止しました。\n氏名：${card.dataset.name?.trim()}\n誤接続防止のため、氏名を変更してから読み込んでください。`;
+
+  const repeated = added.find((_, index) => names[index] !== "" && names.indexOf(names[index]!) < index);
+  if (repeated !== undefined) return refuse("追加読込ファイル内に同じ氏名のカードが複数あるため", repeated);
+  const namesake = added.find((_, index) => names[index] !== "" && known.has(names[index]!));
+  return namesake && refuse("既存カードと同じ氏名のカードが含まれているため", namesake);
+}
+
+/** All white space counts as the same; empty for a person without a name. */
+function comparableName({ dataset }: Card): string {
+  const name = (dataset.name ?? "").replace(/\s+/g, " ").trim();
+  return hasName({ name }) ? name : "";
+}
+
+/** By old ID. Persons to whom the file itself gives one are numbered first. */
+function newIds(
+  cards: readonly Card[],
+  idsInFile: ReadonlySet<string>,
+  project: ProjectDocument,
+): ReadonlyMap<string, string> {
+  const oldIds = cards.map(personIdOf);
+  const inOrder = [...oldIds.filter((id) => idsInFile.has(id)), ...oldIds.filter((id) => !idsInFile.has(id))];
+  const free = nextPersonIds(project, inOrder.length);
+  return new Map(inOrder.map((id, index) => [id, free[index]!]));
+}
+
+function idInFile({ dataset }: OpenRecord): string {
+  return isRecord(dataset) ? textOf(dataset.ledgerId).trim() : "";
+}
+
+function moved(card: Card, shift: number): Card {
+  const { left, top } = placeOf(card);
+  const place = placeStyle({ left: Math.max(0, left + shift), top: Math.max(0, top + shift) });
+  return { ...card, style: { ...card.style, ...place } };
+}
+
+/** The chart keeps its own decedent. Being the head of a house went with that role. */
+function withoutDecedentMarks(card: Card): Card {
+  const { relation, displayRelation, oldLawKoshu } = card.dataset;
+  const without = (value: string | undefined, mark: string) => (value?.trim() === mark ? "" : (value ?? ""));
+  return {
+    ...card,
+    dataset: {
+      ...card.dataset,
+      isDecedent: "",
+      relation: without(relation, "被相続人"),
+      displayRelation: without(displayRelation, "被相続人"),
+      oldLawKoshu: without(oldLawKoshu, "1"),
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import "./protection-dialog.css";
+import type { Request } from "../../shared/bridge";
+import { openDialog } from "../base/dialogs";
+import { element } from "../base/elements";
+import { levels } from "../base/levels";
+import { showAppModalAlert } from "../base/messages";
+
+interface ProtectionDialogParts {
+  readonly id: string;
+  readonly title: string;
+  readonly subtitle: HTMLElement;
+  readonly content: readonly HTMLElement[];
+  /** The button that opens a folder of the protected store, and what the user reads when that fails. */
+  readonly folder: Request<"protectionBridge.revealStorage"> & { readonly label: string; readonly failure: string };
+  /** On the emphasised button at the foot. */
+  readonly closeLabel: string;
+  /** Whether Escape closes it. */
+  readonly escape: boolean;
+}
+
+/** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
+export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
+  const button = (label: string, kind = "btn") => element("button", { type: "button", class: kind }, label);
+  const title = element("h2", { id: `${parts.id}Title` }, parts.title);
+  const closeAtHead = button("閉じる");
+  const closeAtFoot = button(parts.closeLabel, "btn primary");
+  const openFolder = button(parts.folder.label);
+  const box = element(
+    "div",
+    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+    element("div", { class: "modal-head" }, element("div", {}, title, parts.subtitle), closeAtHead),
+    element("div", { class: "modal-body" }, ...parts.content),
+    element("div", { class: "button-row" }, openFolder, closeAtFoot),
+  );
+  const backdrop = element(
+    "div",
+    { id: parts.id, class: "modal-backdrop zk-protection-backdrop", "aria-hidden": "true" },
+    box,
+  );
+  document.body.append(backdrop);
+
+  const reveal = window.protectionBridge?.revealStorage;
+  openFolder.disabled = reveal === undefined;
+  openFolder.onclick = async () => {
+    const reply = await reveal?.(parts.folder.kind);
+    if (reply?.ok === false) await showAppModalAlert(`${parts.folder.failure}\n${reply.error}`);
+  };
+  return () => {
+    const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape });
+    for (const each of [closeAtHead, closeAtFoot]) each.onclick = () => close();
+    return close;
+  };
+}
