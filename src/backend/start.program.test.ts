@@ -14,7 +14,10 @@ writeFileSync(
   pageFile,
   `<!doctype html><title>…</title><script>
     fileBridge.onOpenProjectPath((filePath) => { document.body.textContent += filePath; });
-    lifecycleBridge.onPrepareClose(() => lifecycleBridge.closeReady());
+    lifecycleBridge.onPrepareClose(async () => {
+      await window.saving;
+      lifecycleBridge.closeReady();
+    });
   </script><body></body>`,
 );
 
@@ -35,6 +38,23 @@ test("a program opens, takes a file from a second launch, and reopens where it w
   expect(await second.page.evaluate(() => [outerWidth, outerHeight])).toEqual([1111, 777]);
   second.program?.requestClose();
   expect(await second.program?.ended).toBe(true);
+});
+
+test("a file that comes while the program is ending is opened by the next one", async () => {
+  writeFileSync(join(folder, "佐藤.zelkora"), "{}");
+  const first = await launch();
+  const endSaving = await first.page.evaluateHandle(() => {
+    let end!: () => void;
+    Object.assign(window, { saving: new Promise<void>((resolve) => (end = resolve)) });
+    return end;
+  });
+  first.program?.requestClose();
+  const next = launch("佐藤.zelkora");
+  await endSaving.evaluate((end) => end());
+  const { program, page } = await next;
+  await page.waitForFunction((text) => document.body.textContent === text, {}, join(folder, "佐藤.zelkora"));
+  program?.requestClose();
+  expect(await program?.ended).toBe(true);
 });
 
 async function launch(...named: string[]) {

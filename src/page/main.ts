@@ -24,9 +24,12 @@ import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/dialog";
 import { openEditor } from "./editor/session";
 import { autoLayoutFamilyTree } from "./layout/arrange";
+import { handlePickerKey } from "./lines/delete-dialogs";
+import { handleDeleteLineKey, installRelationshipDelete } from "./lines/delete-relation";
 import { showLines } from "./lines/drawing";
 import { toggleLightweightMode } from "./lines/lightweight";
 import { recordDrawings } from "./lines/performance-status";
+import { followPointerOverLines, pressLine } from "./lines/press";
 import { putPersonsInOrder } from "./persons/reading";
 import { installImport } from "./project/import";
 import { installOpening } from "./project/open";
@@ -52,13 +55,15 @@ showLines();
 recordDrawings();
 
 installView();
-installPresses(openEditor);
+installPresses({ pressLine, openEditor });
+followPointerOverLines();
 installCardGrips(byId("mainCanvas"));
 followPointer();
 installPersonList(openEditor);
 installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
 installCardSizeDialog();
 command("autoLayoutBtn", autoLayoutFamilyTree);
+installRelationshipDelete();
 command("zkLightweightButton", toggleLightweightMode);
 
 installEditor();
@@ -82,7 +87,9 @@ listenToKeys(
     selectAll.press,
     addPerson.press,
     handleUndoKey,
+    handleDeleteLineKey,
     handleDeleteKey,
+    handlePickerKey,
     handleEscapeKey,
   ],
   [centerGuides.release, paletteToMiddle.release, selectAll.release, addPerson.release],

@@ -35,6 +35,7 @@ import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published"
 import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
 import { ensureLayoutStatus } from "./layout/common-plan";
 import { ensureLineStatus } from "./lines/common-plan";
+import { deleteSelectedRelationship } from "./lines/delete-relation";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
 import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
 import { operationPerformance } from "./lines/performance-status";
@@ -191,6 +192,7 @@ const publicNames = {
   __getSelectedRelationshipKey: () => selection().line,
   __setRelationshipHiddenByKey: setRelationshipHiddenByKey,
   __isRelationshipHiddenByKey: isRelationshipHiddenByKey,
+  __zkDeleteSelectedRelationshipSafely: deleteSelectedRelationship,
   __zkToggleLightweightMode: toggleLightweightMode,
   __zkIsLightweightModeActive: isLightweightModeActive,
   __zkStage4A4OperationPerformance: operationPerformance(relationSummary),

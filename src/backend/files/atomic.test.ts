@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { type FileHandle, open, rename } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -34,6 +34,12 @@ test("the new content is on the disk before it takes the old file's place", asyn
   const order = steps.map((step) => vi.mocked(step).mock.invocationCallOrder.at(-1));
   expect(order).toEqual(order.toSorted((a = 0, b = 0) => a - b));
   expect(readFileSync(target, "utf8")).toBe("new");
+});
+
+test.skipIf(process.platform === "win32")("a file that is closed to others stays so", async () => {
+  chmodSync(target, 0o600);
+  await atomicWriteFile(target, "new");
+  expect(statSync(target).mode & 0o777).toBe(0o600);
 });
 
 const failures = {

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { mkdir, open, readFile, rename, rm } from "node:fs/promises";
+import { mkdir, open, readFile, rename, rm, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { errorText } from "../../shared/errors";
 import { trackWrite } from "../writes";
@@ -60,7 +60,7 @@ async function replaceFile(filePath: string, content: string | Uint8Array, isRep
   const temporaryPath = temporaryPathFor(filePath);
   const removeTemporary = () => rm(temporaryPath, { force: true }).catch(() => {});
   try {
-    await writeToDisk(temporaryPath, content);
+    await writeToDisk(temporaryPath, content, (await stat(filePath).catch(() => undefined))?.mode);
   } catch (error) {
     await removeTemporary();
     throw error;
@@ -76,9 +76,12 @@ async function replaceFile(filePath: string, content: string | Uint8Array, isRep
   }
 }
 
-/** The content must have left the system's memory before it takes the old file's place, or a power cut costs both. */
-async function writeToDisk(filePath: string, content: string | Uint8Array): Promise<void> {
-  const file = await open(filePath, "wx");
+/**
+ * The content must have left the system's memory before it takes the old file's place, or a power cut costs both. With the
+ * old file's `mode`, nobody can read it who could not read that one.
+ */
+async function writeToDisk(filePath: string, content: string | Uint8Array, mode?: number): Promise<void> {
+  const file = await open(filePath, "wx", mode);
   try {
     await file.writeFile(content);
     await file.sync();

@@ -9,9 +9,13 @@ type DialogOwner = Pick<BackEnd, "platform" | "mainWindow">;
 /** The reply to a request whose dialog the user closed without choosing. */
 export const canceled = { ok: false, canceled: true } as const;
 
-/** These dialogs give an absolute path, or the empty text when the user cancelled. Afterwards the user can go on typing. */
-export function showOpenDialog(owner: DialogOwner, dialog: FileDialog): Promise<string> {
-  return askUser(owner, (window) => window.chooseOpenFile(dialog));
+/**
+ * These dialogs give an absolute path, or the empty text when the user cancelled. Afterwards the user can go on typing; a
+ * file to open need not wait for that.
+ */
+export async function showOpenDialog({ platform, mainWindow }: DialogOwner, dialog: FileDialog): Promise<string> {
+  const window = await mainWindow;
+  return window.chooseOpenFile(dialog).finally(() => void restoreFocusAfterNativeDialog(window, platform.clock));
 }
 
 export function showFolderDialog(owner: DialogOwner, dialog: FolderDialog): Promise<string> {

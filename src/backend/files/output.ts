@@ -36,12 +36,12 @@ export function serveOutputFiles(backEnd: BackEnd, folder: ProjectFolder): void 
       content,
     });
 
-  handle("fileBridge.saveTextFile", ({ defaultFileName, text, openAfterSave }) =>
+  handle("fileBridge.saveTextFile", ({ defaultFileName, text = "", openAfterSave }) =>
     saveNamed(sanitizeFileName(defaultFileName, "ゼルコーラQ4.txt"), openAfterSave, (filePath) =>
       withBomWhenNeeded(text, filePath),
     ),
   );
-  handle("fileBridge.saveBinaryFile", ({ defaultFileName, base64, openAfterSave }) =>
+  handle("fileBridge.saveBinaryFile", ({ defaultFileName, base64 = "", openAfterSave }) =>
     saveNamed(sanitizeFileName(defaultFileName, "export.csv"), openAfterSave, () => Buffer.from(base64, "base64")),
   );
 

@@ -52,7 +52,9 @@ export function createProjectFolder({ folders, clock }: Pick<Platform, "folders"
     async rememberProjectFolderForFile(filePath) {
       const projectFolder = await existingDirectoryPath(dirname(filePath));
       if (projectFolder === "") return getPreferredProjectFolder();
-      await saveUserSettings({ projectFolder }).catch(() => {});
+      if (projectFolder !== (await loadUserSettings()).projectFolder) {
+        await saveUserSettings({ projectFolder }).catch(() => {});
+      }
       return projectFolder;
     },
   };

@@ -31,8 +31,12 @@ export function filterPersonIndexRecords(
   const textOf = (record: StoredPersonIndexRecord) =>
     single === undefined ? fullTextOf(record) : normalizeIndexSearchText(record[single]);
   const words = searchWords(query);
+  const matches = (record: StoredPersonIndexRecord) => {
+    const text = textOf(record);
+    return words.every((word) => text.includes(word));
+  };
   return [...records.values()]
-    .filter((record) => words.every((word) => textOf(record).includes(word)))
+    .filter((record) => words.length === 0 || matches(record))
     .map((record) => ({
       record,
       time: updateTimeOf(record),

@@ -217,7 +217,10 @@ test("nothing replaces the page or opens another window", async () => {
 
 test("the browser writes down nothing that is typed", async () => {
   await page.type("#memo", "typed-by-the-user");
-  await page.reload(); // This makes it keep the state of the fields.
+  // With each place in its history, a browser remembers what stood in the fields.
+  await page.evaluate(() => {
+    location.hash = "memo";
+  });
   await opened.close();
   const profile = join(folder, "data");
   const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());

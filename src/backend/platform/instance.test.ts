@@ -30,7 +30,7 @@ test("a later launch hands itself over, until the program has ended", async () =
   await (await next)?.release();
 });
 
-test.skipIf(process.platform === "win32")("the socket of a program that was killed is taken over", async () => {
+test("the place of a program that was killed is taken over", async () => {
   const address = newAddress();
   const script = `require("net").createServer().listen(${JSON.stringify(address)}, () => process.kill(process.pid, "SIGKILL"))`;
   spawnSync(process.execPath, ["-e", script]);

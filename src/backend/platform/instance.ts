@@ -26,13 +26,16 @@ export async function claimInstance(
 ): Promise<Instance | undefined> {
   const limit = Date.now() + END_LIMIT_MS;
   while (Date.now() < limit) {
-    const instance = await listen(address, onLaterLaunch);
-    if (instance !== undefined) return instance;
     const answer = await send(address, launch);
     if (answer === "received") return undefined;
-    if (answer === "none") break;
-    if (answer === "refused") await delay(RETRY_AFTER_MS);
-    else rmSync(address, { force: true });
+    if (answer === "silence") break;
+    if (answer === "ending") {
+      await delay(RETRY_AFTER_MS);
+      continue;
+    }
+    if (answer === "killed") rmSync(address, { force: true });
+    const instance = await listen(address, onLaterLaunch);
+    if (instance !== undefined) return instance;
   }
   throw new Error("実行中のゼルコーラQ4が応答しません。");
 }
@@ -66,21 +69,23 @@ async function listen(address: string, onLaunch: (launch: Launch) => void): Prom
   };
 }
 
-function send(address: string, launch: Launch): Promise<"received" | "refused" | "none" | "nobody there"> {
+/** "nobody": no program has listened there. "killed": one has, and left its socket. */
+type Answer = "received" | "ending" | "silence" | "nobody" | "killed";
+
+function send(address: string, launch: Launch): Promise<Answer> {
+  const answers: Readonly<Record<string, Answer>> = { ENOENT: "nobody", ECONNREFUSED: "killed" };
   return new Promise((resolve) => {
     const connection = createConnection(address, () => connection.write(`${JSON.stringify(launch)}\n`));
     connection.setTimeout(ANSWER_LIMIT_MS, () => {
-      resolve("none");
+      resolve("silence");
       connection.destroy();
     });
     connection.on("data", () => {
       resolve("received");
       connection.destroy();
     });
-    connection.on("error", (error) =>
-      resolve(["ECONNREFUSED", "ENOENT"].includes(codeOf(error) ?? "") ? "nobody there" : "refused"),
-    );
-    connection.on("close", () => resolve("refused"));
+    connection.on("error", (error) => resolve(answers[codeOf(error) ?? ""] ?? "ending"));
+    connection.on("close", () => resolve("ending"));
   });
 }
 

@@ -61,14 +61,25 @@ test("the save dialog proposes a Japanese name, and gives the path or nothing", 
     const title = `プロジェクトを保存 ${button}`;
     const filters = [{ name: "プロジェクト", extensions: ["zelkora"] }];
     const chosen = windows.showDialog({ kind: "save", dialog: { title, path, filters }, browserProcess: 0 });
-    const dialog = await wait(() => user32("intptr FindWindowW(str16, str16)")("#32770", title));
-    const COMMAND = 0x0111;
-    user32("int PostMessageW(intptr, uint32, uintptr, intptr)")(dialog, COMMAND, button === "OK" ? 1 : 2, 0);
+    await press(title, button === "OK" ? 1 : 2);
     return chosen;
   };
   expect(await choose("OK")).toBe(path);
   expect(await choose("cancel")).toBe("");
 });
+
+test("an error at the start stays on the screen until the user has read it", async () => {
+  const isRead = windows.showStartError("ブラウザーが見つかりません。");
+  await press("ゼルコーラQ4", 2);
+  await isRead;
+});
+
+/** Presses a button of a dialog as soon as that is there. */
+async function press(title: string, button: number): Promise<void> {
+  const COMMAND = 0x0111;
+  const dialog = await wait(() => user32("intptr FindWindowW(str16, str16)")("#32770", title));
+  user32("int PostMessageW(intptr, uint32, uintptr, intptr)")(dialog, COMMAND, button, 0);
+}
 
 async function openNotepad(): Promise<SystemWindow> {
   const notepad = spawn("notepad.exe");

@@ -72,9 +72,11 @@ test("failed autosaves fill no disk", async () => {
   expect(left.filter((entry) => entry.isFile()).map(({ name }) => name)).toEqual(["protection.key", "session.json"]);
 });
 
-test("the thirty newest backups stay; files of another kind are neither listed nor deleted", async () => {
+test("the thirty newest backups stay, the autosave before its own copy; files of another kind are left alone", async () => {
   const platform = createTestPlatform();
   const { ask, autosave } = await start(platform);
+  let time = now;
+  vi.spyOn(platform.clock, "now").mockImplementation(() => time++);
   await autosave("山田", { reason: "長い理由".repeat(1000) });
   const folder = getBackupDirectory(platform);
   for (let age = 1; age <= 30; age++) {
@@ -91,8 +93,8 @@ test("the thirty newest backups stay; files of another kind are neither listed n
   const { points } = await ask("protectionBridge.listRecoveryPoints");
   expect(points.map(({ type, reason }) => [type, reason.slice(0, 11)])).toEqual([
     ["autosave", "manual-save"],
-    ["backup", "長い理由長い理由長い理"],
     ["backup", "manual-save"],
+    ["backup", "長い理由長い理由長い理"],
   ]);
 });
 

@@ -88,19 +88,16 @@ export function serveAutosave(
     const isMissing = !existsSync(autosavePath);
     const request = { hash, forceSnapshot: forceSnapshot === true, isMissing };
     const { changed, writesAutosave, writesBackup } = planAutosave(manifest, request, now);
-    const about = { reason: reason || "autosave", isRepeated: true };
+    const keepAsBackup = async () =>
+      atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), { isRepeated: true });
 
     if (writesAutosave) {
-      if (holdsCrashedWork && !isMissing) {
-        await atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), {
-          isRepeated: true,
-        });
-      }
+      if (holdsCrashedWork && !isMissing) await keepAsBackup();
       holdsCrashedWork = false;
-      await files.writeProtectedRecoveryFile(autosavePath, text, about);
+      await files.writeProtectedRecoveryFile(autosavePath, text, { reason: reason || "autosave", isRepeated: true });
     }
     if (writesBackup) {
-      await files.writeProtectedRecoveryFile(freeBackupPath(backupDirectory, now), text, about);
+      await keepAsBackup();
       await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_BACKUP_FILES);
     }
     const written: Manifest = {

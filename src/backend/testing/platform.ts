@@ -112,7 +112,7 @@ export function createTestPlatform(): TestPlatform {
       throw new Error("This desktop has no printer.");
     },
     userRegistryText: (key, valueName) => registry.get(`${key}\\${valueName}`) ?? "",
-    beginEnd: () => note("beginEnd"),
+    beginEnd() {},
     async end() {
       note("end");
       onLaterLaunch = undefined;

@@ -1,4 +1,5 @@
 import "./text-prompt.css";
+import { createDialog, field } from "./dialog-parts";
 import { isDialogOpen, openDialog } from "./dialogs";
 import { element } from "./elements";
 import { levels } from "./levels";
@@ -97,25 +98,21 @@ function createPrompt() {
   const error = element("div", { id: "textInputDialogError", role: "alert" });
   const cancel = element("button", { type: "button", class: "btn", "data-role": "cancel" }, "キャンセル");
   const ok = element("button", { type: "button", class: "btn primary", "data-role": "ok" }, "OK");
-  const box = element(
-    "div",
-    { class: "modal title-dialog", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  const { backdrop, box } = createDialog(
+    "textInputDialogBackdrop",
+    title,
     element("div", { class: "modal-head" }, title, close),
     element(
       "div",
       { class: "modal-body" },
       message,
-      element("div", { class: "field" }, element("label", { for: input.id }, "入力"), input),
+      field("入力", input),
       showWrap,
       error,
       element("div", { class: "button-row" }, cancel, ok),
     ),
   );
-  const backdrop = element(
-    "div",
-    { id: "textInputDialogBackdrop", class: "modal-backdrop title-dialog-overlay", "aria-hidden": "true" },
-    box,
-  );
-  document.body.append(backdrop);
+  backdrop.classList.add("title-dialog-overlay");
+  box.classList.add("title-dialog");
   return { backdrop, title, message, input, showWrap, show, error, ok, cancels: [close, cancel] };
 }

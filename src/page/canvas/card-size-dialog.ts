@@ -1,5 +1,6 @@
 import "./card-size-dialog.css";
 import { command } from "../base/commands";
+import { button, createDialog, field } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { dragByHead } from "../base/drag-by-head";
 import { element } from "../base/elements";
@@ -26,9 +27,8 @@ import {
 
 /** The dialog カード幅 and its button. What is set there acts at once. */
 export function installCardSizeDialog(): void {
-  const dialog = createDialog();
+  const dialog = createSizeDialog();
   const { width, height } = dialog;
-  document.body.append(dialog.backdrop);
   dragByHead(dialog.box, dialog.head);
 
   follow(width, "210", (value, options) => {
@@ -134,9 +134,7 @@ function show({ range, number }: SizeFields, value: number): void {
   number.value = String(value);
 }
 
-function createDialog() {
-  const button = (id: string, label: string, kind = "btn") =>
-    element("button", { type: "button", id, class: kind }, label);
+function createSizeDialog() {
   const widthLimits = { min: PERSON_CARD_WIDTH_MIN, max: PERSON_CARD_WIDTH_MAX };
   const heightLimits = { min: PERSON_CARD_HEIGHT_MIN, max: PERSON_CARD_HEIGHT_MAX };
   const width = {
@@ -147,8 +145,6 @@ function createDialog() {
     range: element("input", { type: "range", id: "personCardHeightRange", step: 2, ...heightLimits }),
     number: element("input", { type: "number", id: "personCardHeightNumber", ...heightLimits }),
   };
-  const field = (label: string, input: HTMLInputElement) =>
-    element("div", { class: "field" }, element("label", { for: input.id }, label), input);
 
   const apply = button("applyCardWidthBtn", "確定して閉じる", "btn primary");
   const reset = button("resetCardWidthBtn", "標準に戻す");
@@ -156,7 +152,7 @@ function createDialog() {
   autoAdjust.title = "選択中の人物カードを、文字が見切れない大きさへ自動調整します";
   const close = button("closeCardWidthModal", "閉じる");
 
-  const title = element("h2", { id: "cardWidthModalTitle" });
+  const title = element("h2");
   const hint = element("p", { class: "hint" });
   const head = element("div", { class: "modal-head" }, title, close);
   const body = element(
@@ -173,12 +169,16 @@ function createDialog() {
     ),
     element("div", { class: "button-row" }, autoAdjust, reset, apply),
   );
-  const box = element(
-    "div",
-    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  return {
+    ...createDialog("cardWidthModal", title, head, body),
     head,
-    body,
-  );
-  const backdrop = element("div", { id: "cardWidthModal", class: "modal-backdrop" }, box);
-  return { backdrop, box, head, title, hint, width, height, apply, reset, autoAdjust, close };
+    title,
+    hint,
+    width,
+    height,
+    apply,
+    reset,
+    autoAdjust,
+    close,
+  };
 }

@@ -8,8 +8,7 @@ import {
   cleanupReferencesToMissingOrDeletedPersonIds,
   type ReferenceCleanupStatus,
 } from "../persons/reference-cleanup";
-import { derivePrimaryRelation, withRelationWords } from "../persons/relation-words";
-import { relationsOf } from "../persons/relations";
+import { withRelationWordsSince } from "../persons/relation-words";
 
 interface DeleteOptions {
   /** The persons were selected as a group, which counts also when it has one member. */
@@ -85,17 +84,9 @@ async function isAgreed(question: string): Promise<boolean> {
   }
 }
 
-/** Also with new 続柄 for those who were related to the decedent through a deleted person. */
 function withoutPersons(project: ProjectDocument, deleted: ReadonlySet<string>): ProjectDocument {
   const left = removeCards(withoutReferences(project, { deletedIds: [...deleted] }), deleted);
-  const [before, after] = [relationsOf(project), relationsOf(left)];
-  const concerned = after.persons.filter(
-    ({ id }) => derivePrimaryRelation(after, id) !== derivePrimaryRelation(before, id),
-  );
-  return withRelationWords(
-    left,
-    concerned.map(({ id }) => id),
-  );
+  return withRelationWordsSince(project, left);
 }
 
 function withoutReferences(project: ProjectDocument, what: ReferencesToGo): ProjectDocument {

@@ -1,5 +1,6 @@
 import "./display-settings.css";
 import { normalizeSelectedFontFamily, zkFontSizePtCss, zkFormatFontSizePt, zkParseFontSizePt } from "../base/card-font";
+import { field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings } from "../document/types";
@@ -32,8 +33,6 @@ export function createFontSettings(): HTMLElement {
     size.value = zkFontSizePtCss(personCardFontSizePt);
   });
 
-  const field = (label: string, select: HTMLSelectElement) =>
-    element("div", { class: "field" }, element("label", { for: select.id }, label), select);
   return element("section", { class: "font-settings" }, field("フォント", family), field("フォントサイズ（pt）", size));
 }
 

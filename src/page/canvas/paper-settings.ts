@@ -1,5 +1,6 @@
 import "./paper-settings.css";
 import { command } from "../base/commands";
+import { button, createDialog, field } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { dragByHead } from "../base/drag-by-head";
 import { byId, element } from "../base/elements";
@@ -18,8 +19,7 @@ interface OtherSettings {
 
 /** The dialog 設定, its button, and what the top bar says of the paper. */
 export function installPaperSettings({ above, below }: OtherSettings): void {
-  const dialog = createDialog(above, below);
-  document.body.append(dialog.backdrop);
+  const dialog = createSettingsDialog(above, below);
   dragByHead(dialog.box, dialog.head);
 
   const read = (): PaperSettings => ({
@@ -98,12 +98,8 @@ export function sanitizeMarginMm(value: string): number {
   return Number.isFinite(margin) ? Math.min(100, Math.max(0, Math.round(margin))) : 0;
 }
 
-function createDialog(above: readonly HTMLElement[], below: readonly HTMLElement[]) {
-  const button = (id: string, label: string, kind = "btn") =>
-    element("button", { type: "button", id, class: kind }, label);
+function createSettingsDialog(above: readonly HTMLElement[], below: readonly HTMLElement[]) {
   const number = (id: string, min: number, max: number) => element("input", { type: "number", id, min, max, step: 1 });
-  const field = (label: string, input: HTMLInputElement) =>
-    element("div", { class: "field" }, element("label", { for: input.id }, label), input);
 
   const cols = number("paperCols", 1, 10);
   const rows = number("paperRows", 1, 10);
@@ -118,7 +114,7 @@ function createDialog(above: readonly HTMLElement[], below: readonly HTMLElement
   const reset = button("resetPaperSettings", "1枚 × 1枚に戻す");
   const close = button("closePaperSettings", "閉じる");
 
-  const title = element("h2", { id: "paperSettingsTitle" }, "設定");
+  const title = element("h2", {}, "設定");
   const head = element(
     "div",
     { class: "modal-head" },
@@ -154,12 +150,21 @@ function createDialog(above: readonly HTMLElement[], below: readonly HTMLElement
       "横方向の枚数 × 縦方向の枚数で、メインキャンバスの大きさを変更します。余白を設定した場合は、全体を余白の枠内に収める自動調節も使えます。",
     ),
   );
-  const box = element(
-    "div",
-    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  const body = element("div", { class: "modal-body" }, ...above, paper, ...below);
+  return {
+    ...createDialog("paperSettingsModal", title, head, body),
     head,
-    element("div", { class: "modal-body" }, ...above, paper, ...below),
-  );
-  const backdrop = element("div", { id: "paperSettingsModal", class: "modal-backdrop" }, box);
-  return { backdrop, box, head, cols, rows, top, bottom, left, right, autoFit, preview, apply, fitNow, reset, close };
+    cols,
+    rows,
+    top,
+    bottom,
+    left,
+    right,
+    autoFit,
+    preview,
+    apply,
+    fitNow,
+    reset,
+    close,
+  };
 }

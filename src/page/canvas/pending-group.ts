@@ -2,6 +2,7 @@ import "./pending-group.css";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
+import { createBox, write } from "../base/messages";
 import { findCard } from "../document/cards";
 import { setGroupedCards } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
@@ -72,33 +73,20 @@ async function askForRelease(): Promise<void> {
   const dialog = openDialog<boolean>(backdrop, { level: levels.releaseQuestion, focus: yes });
   no.onclick = () => dialog.close(false);
   yes.onclick = () => dialog.close(true);
+  write(question, "追加状態を解除しますか？", RELEASE_TEXT);
   if (await dialog.answer) finalizePendingImport();
   void window.windowBridge?.refocusMain?.();
 }
+
+const RELEASE_TEXT =
+  "追加読込したカードの一括移動状態を解除します。\n解除すると、追加読込カードは通常カードとして扱われます。";
 
 let question: ReturnType<typeof createQuestion> | undefined;
 
 function createQuestion() {
   const no = element("button", { type: "button", class: "btn" }, "いいえ");
   const yes = element("button", { type: "button", class: "btn primary" }, "はい");
-  const title = element(
-    "div",
-    { id: "zkImportReleaseConfirmTitle", class: "zk-app-alert-title" },
-    "追加状態を解除しますか？",
-  );
-  const box = element(
-    "div",
-    { class: "modal zk-app-alert-modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
-    title,
-    element("p", {}, "追加読込したカードの一括移動状態を解除します。"),
-    element("p", {}, "解除すると、追加読込カードは通常カードとして扱われます。"),
-    element("div", { class: "button-row zk-app-alert-actions" }, no, yes),
-  );
-  const backdrop = element(
-    "div",
-    { id: "zkImportReleaseConfirmBackdrop", class: "modal-backdrop zk-import-release-backdrop" },
-    box,
-  );
-  document.body.append(backdrop);
-  return { backdrop, no, yes };
+  const box = createBox("zkImportReleaseConfirm", no, yes);
+  box.backdrop.classList.add("zk-import-release-backdrop");
+  return { ...box, no, yes };
 }

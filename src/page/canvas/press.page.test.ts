@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { changeSelection, selection, setGroupedCards } from "../document/selection";
 import { startDocument } from "../document/start";
@@ -88,6 +89,18 @@ test("Escape calls a drag off: nothing has moved, nothing is to undo, the group 
   expect(undoStepCount()).toBe(1);
   await userEvent.keyboard("{Escape}");
   expect([lefts(), undoStepCount(), selected()]).toEqual([[0, 300, 0], 0, ["L0001", "L0001", "L0002"]]);
+});
+
+test("while a card is dragged, no key changes the chart, but the centre guides can be seen", async () => {
+  setCardPinned(["L0001"], true);
+  await drag("L0002", 50);
+  await userEvent.keyboard("{Control>}z{/Control}{Delete}{q>}{w>}{/w}{/q}{b>}{n>}");
+  expect(byId("pageCenterGuideLayer").classList).toContain("is-visible");
+  await userEvent.keyboard("{/n}{/b}");
+  release("L0002");
+  expect([lefts()[1], selected(), isDialogOpen()]).toEqual([expect.closeTo(93 * MM), ["L0002"], false]);
+  performUndo();
+  expect([lefts(), undoStepCount()]).toEqual([[0, 300, 0], 1]);
 });
 
 test("without snapping during the drag, cards follow freely and go to the grid at the release", async () => {

@@ -4,14 +4,24 @@ import { dragCards } from "./drag";
 import { regroupPending, rightPressPending } from "./pending-group";
 import { isDrawingOnCanvas } from "./surface";
 
-/** Selects and moves cards with the pointer. Nothing of it happens while the pointer draws on the canvas. */
-export function installPresses(openEditor: (personId: string) => void): void {
+interface CanvasPresses {
+  /** Is asked first, and tells whether the press was for a line. */
+  readonly pressLine: (press: PointerEvent) => boolean;
+  readonly openEditor: (personId: string) => void;
+}
+
+/**
+ * Decides for whom a press on the canvas is. Cards are selected and moved with the pointer, but not while it draws on
+ * the canvas.
+ */
+export function installPresses({ pressLine, openEditor }: CanvasPresses): void {
   const canvas = byId("mainCanvas");
   let beganBeside = false;
   canvas.addEventListener("pointerdown", (event) => {
-    beganBeside = isEmptyPlace(event);
+    const isForLine = pressLine(event);
+    beganBeside = !isForLine && isEmptyPlace(event);
     const personId = personUnder(event);
-    if (personId !== undefined) pressCard(event, personId);
+    if (!isForLine && personId !== undefined) pressCard(event, personId);
   });
   canvas.addEventListener("click", (event) => {
     if (beganBeside && isEmptyPlace(event)) clearCanvasSelection();
@@ -44,7 +54,7 @@ function pressCard(press: PointerEvent, personId: string): void {
 }
 
 function isEmptyPlace(event: MouseEvent): boolean {
-  return !isDrawingOnCanvas() && (event.target as Element).closest(".person, .relationship-group") === null;
+  return !isDrawingOnCanvas() && (event.target as Element).closest(".person") === null;
 }
 
 function personUnder(event: MouseEvent): string | undefined {

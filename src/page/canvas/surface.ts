@@ -67,6 +67,7 @@ function drawPaper(project: ProjectDocument): void {
   byId("dynamicPrintStyle").textContent = printRule(paper.margins);
 }
 
+/** Without margins it would only repeat the edge of the page, and without room between them there is nothing to frame. */
 function marginFrame({ top, bottom, left, right }: PaperMargins): HTMLElement {
   const width = PAGE_WIDTH - (left + right) * MM_TO_PX_X;
   const height = PAGE_HEIGHT - (top + bottom) * MM_TO_PX_Y;
@@ -74,7 +75,7 @@ function marginFrame({ top, bottom, left, right }: PaperMargins): HTMLElement {
   return element("div", {
     class: "margin-guide",
     style: `${place}; width: ${width}px; height: ${height}px`,
-    hidden: width <= 0 || height <= 0,
+    hidden: width <= 0 || height <= 0 || (width === PAGE_WIDTH && height === PAGE_HEIGHT),
   });
 }
 

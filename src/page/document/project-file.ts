@@ -34,10 +34,17 @@ export function registerReadStep(step: Step): void {
   readSteps.push(step);
 }
 
-/** The open project as the record that a project file holds, a copy throughout. The text form is the caller's. */
+/** The open project as the record that a project file holds. It shares everything with the project, so only a text is to be made of it. */
+export function projectRecord(savedAt = new Date()): OpenRecord {
+  return writeSections(
+    sectionWriters.reduce((result, write) => write(result), currentDocument()),
+    savedAt,
+  );
+}
+
+/** The same record for whoever may change it: a copy throughout. */
 export function collectAppState(clock: () => Date = () => new Date()): OpenRecord {
-  const document = sectionWriters.reduce((result, write) => write(result), currentDocument());
-  return copyOf(writeSections(document, clock())) as OpenRecord;
+  return copyOf(projectRecord(clock())) as OpenRecord;
 }
 
 /** Reads and checks everything without touching the open project. */

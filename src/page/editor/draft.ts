@@ -1,11 +1,11 @@
 import { findCard } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
 import { linesBesideMemo, normalizeMemoMoveUp } from "../persons/card-face";
+import { withPrintedDates } from "../persons/printed-dates";
 import { withRows } from "../persons/rows";
 import { type ChildRow, type DraftLists, readLists, storedRows } from "./draft-rows";
 import { type BasicField, type BasicFields, readFields, withFields } from "./fields";
 import { areRowsChanged, withOwnRelations } from "./own-relations";
-import { withPrintedDates } from "./save/printed-dates";
 
 /** What the dialog shows of a person and lets the user change. */
 export interface DraftContent extends DraftLists {

@@ -1,13 +1,13 @@
-import { generationsFrom } from "../persons/kinship";
+import { generationsFrom, relationsToDecedent } from "../persons/kinship";
 import { isDivorcedAt } from "../persons/marriages";
 import type { Day, Relations } from "../persons/model";
-import { type LegalLinks, legalLinks, without } from "./legal-links";
+import { type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
 import { getSpecialAdoptionLedgerMessage, specialAdoptions } from "./special-adoption";
 import type { SpecialAdoptionEffect } from "./types";
 
 /**
  * Whom the decedent of an inheritance starting on `day` is related to only through a link that a special adoption ended,
- * kept or left in doubt, by person ID.
+ * kept or left in doubt, by person ID. A doubt also concerns relatives to whom the link would make him nearer.
  */
 export function buildAssessmentMap(
   relations: Relations,
@@ -25,9 +25,11 @@ export function buildAssessmentMap(
     if (family.has(decedentId) === descendants.has(decedentId)) continue;
 
     const related = bloodRelatives(links, decedentId);
+    const mayBeNearer = state === "review" ? nearerByDoubtfulLinks(relations, decedentId, day) : NOBODY;
     for (const id of family.has(decedentId) ? descendants : family) {
       const known = effects.get(id);
-      if (related.has(id) || isSpouseAt(relations, id, decedentId, day)) continue;
+      if (related.has(id) && !mayBeNearer.has(id)) continue;
+      if (isSpouseAt(relations, id, decedentId, day)) continue;
       if (known !== undefined && STRENGTH[known.state] >= STRENGTH[state]) continue;
       effects.set(id, { state, message: getSpecialAdoptionLedgerMessage(assessment) });
     }
@@ -36,6 +38,14 @@ export function buildAssessmentMap(
 }
 
 const STRENGTH = { severed: 0, preserved: 1, review: 2 };
+const NOBODY: ReadonlySet<string> = new Set();
+
+function nearerByDoubtfulLinks(relations: Relations, decedentId: string, day: Day): ReadonlySet<string> {
+  const [words, wordsAtMost] = [false, true].map((admitsDoubtful) =>
+    relationsToDecedent(linksInStage(relations, { day, admitsDoubtful }), decedentId, day),
+  );
+  return new Set([...wordsAtMost!.keys()].filter((id) => wordsAtMost!.get(id) !== words!.get(id)));
+}
 
 /** The person, all ancestors and all their descendants. The way never leads from a child up to the other parent. */
 function bloodRelatives(links: LegalLinks, id: string): ReadonlySet<string> {

@@ -51,14 +51,18 @@ const review = (issue: string): Finding => ({ state: "review", issue });
 function assessAdoptee(relations: Relations, links: readonly ParentLink[]): readonly SpecialAdoptionAssessment[] {
   const special = links.filter(isSpecialAdoption);
   const [first, second] = special;
-  if (first === undefined) return [];
+  const missing = relations
+    .person(links[0]!.childId)
+    ?.parents.find((row) => isSpecial(row.relation) && relations.person(row.personId) === undefined);
+  if (first === undefined && missing === undefined) return [];
   const natural = links.filter((link) => !isAdoptiveLink(link) && !hasAdoptionDate(link));
   const days = special.map(
     (link) => getParentChildAdoptionEdgeInfo(relations, link.parentId, link.childId).adoptionSort,
   );
-  const day = Math.min(...days);
+  const day = Math.min(...days, getJapaneseDateSortValue(missing?.adoptionDate));
 
   const assess = ({ parentId, childId }: ParentLink): Finding => {
+    if (first === undefined) return review("特別養親を人物IDで特定できません");
     if (second !== undefined) return severed("特別養親が複数登録されています");
     if (day === Infinity) return review("特別養子縁組年月日が未入力です");
     return assessNaturalParent(relations, parentId, childId, first.parentId, day);
@@ -115,7 +119,11 @@ function wasMarriedToAnother(relations: Relations, parentId: string, adopterId: 
 }
 
 function isSpecialAdoption({ rowOnParent, rowOnChild }: ParentLink): boolean {
-  return /特別/.test(rowOnParent?.status ?? "") || /特別/.test(rowOnChild?.relation ?? "");
+  return isSpecial(rowOnParent?.status) || isSpecial(rowOnChild?.relation);
+}
+
+function isSpecial(word = ""): boolean {
+  return word.includes("特別");
 }
 
 function knownDays(dates: readonly string[]): readonly Day[] {

@@ -1,3 +1,5 @@
+import type { ProjectDocument } from "../document/types";
+
 /**
  * Keys of line parts stand in project files, so their form is fixed: "marriage:L0001↔L0002:primary",
  * "bundle:L0001+L0002:child:L0003", "parent-child:L0001→L0003", "single-parent-bracket:L0001". A person without an ID
@@ -28,6 +30,21 @@ export function singleParentBracketKey(parentId: string): string {
 /** The key of the bundle to which a part belongs; undefined for lines of another kind. */
 export function getBundleBaseKey(key: string): string | undefined {
   return /^(bundle:.*?)(?::(?:single-)?(?:stem|trunk)|:(?:child|adoption):[^:]*)?$/s.exec(key)?.[1];
+}
+
+/** The document without what it keeps for some lines: where they were moved, and that they are hidden. */
+export function withoutStoredLines(document: ProjectDocument, isGone: (key: string) => boolean): ProjectDocument {
+  const left = <Value>(record: Readonly<Record<string, Value>>) =>
+    Object.fromEntries(Object.entries(record).filter(([key]) => !isGone(key)));
+  const { bundleHorizontalOffsets, relationshipLineOffsets } = document.relationshipLayout;
+  return {
+    ...document,
+    relationshipLayout: {
+      bundleHorizontalOffsets: left(bundleHorizontalOffsets),
+      relationshipLineOffsets: left(relationshipLineOffsets),
+    },
+    hiddenRelationshipKeys: document.hiddenRelationshipKeys.filter((key) => !isGone(key)),
+  };
 }
 
 /** The persons whom the key of a line part names. */

@@ -1,7 +1,7 @@
 import { personIdOf } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
-import { personsInLineKey } from "./line-keys";
+import { personsInLineKey, withoutStoredLines } from "./line-keys";
 import { decedentOf, RELATION_LISTS, SCOPED_FLAGS, SPECIAL_PARTIES, scopedFlags } from "./references";
 import { changeStoredRows, PERSON_ID_FIELDS, storedPersonId, storedText } from "./stored-rows";
 
@@ -119,17 +119,9 @@ function withoutScopedFlags(data: CardData, deleted: ReadonlySet<string>): CardD
 
 /** Adjusted and hidden lines, and register requests. */
 function withoutTraces(document: ProjectDocument, deleted: ReadonlySet<string>): ProjectDocument {
-  const isLeft = (key: string) => !personsInLineKey(key).some((id) => deleted.has(id));
-  const leftIn = <Value>(record: Readonly<Record<string, Value>>) =>
-    Object.fromEntries(Object.entries(record).filter(([key]) => isLeft(key)));
-  const { bundleHorizontalOffsets, relationshipLineOffsets } = document.relationshipLayout;
+  const left = withoutStoredLines(document, (key) => personsInLineKey(key).some((id) => deleted.has(id)));
   return {
-    ...document,
-    relationshipLayout: {
-      bundleHorizontalOffsets: leftIn(bundleHorizontalOffsets),
-      relationshipLineOffsets: leftIn(relationshipLineOffsets),
-    },
-    hiddenRelationshipKeys: document.hiddenRelationshipKeys.filter(isLeft),
+    ...left,
     kosekiRequestRows: document.kosekiRequestRows.filter((row) => !deleted.has(storedText(row.ledgerId))),
   };
 }

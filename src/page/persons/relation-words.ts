@@ -38,6 +38,16 @@ export function withRelationWords(
   return updateCards(document, patches);
 }
 
+/** The same for all who are something else to the decedent, or to their own family, than they were in `before`. */
+export function withRelationWordsSince(before: ProjectDocument, document: ProjectDocument): ProjectDocument {
+  const [was, is] = [relationsOf(before), relationsOf(document)];
+  const concerned = is.persons.filter(({ id }) => derivePrimaryRelation(is, id) !== derivePrimaryRelation(was, id));
+  return withRelationWords(
+    document,
+    concerned.map(({ id }) => id),
+  );
+}
+
 /** The 続柄 that a card stores: what the person is to the decedent, or without a decedent to his own family; 人物 when no word fits. */
 export function derivePrimaryRelation(relations: Relations, id: string): string {
   const person = relations.person(id);

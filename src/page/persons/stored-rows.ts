@@ -132,18 +132,14 @@ export function specialRelationId(row: OpenRecord): string {
   return firstText(row, ["id", "spouseId", "partnerLedgerId", "ledgerId"]);
 }
 
-const parsedLists = rememberFor((_: CardData) => new Map<string, readonly unknown[]>());
+const parsedLists = rememberFor((_: CardData): Record<string, readonly unknown[]> => ({}));
 
 function storedListOf(data: CardData, list: string): readonly unknown[] {
   const text = data[list];
   if (text === undefined || text === "" || text === "[]") return [];
   const known = parsedLists(data);
-  let rows = known.get(list);
-  if (rows === undefined) {
-    rows = parseStoredArray(text);
-    known.set(list, rows);
-  }
-  return rows;
+  known[list] ??= parseStoredArray(text);
+  return known[list];
 }
 
 function firstText(row: OpenRecord, fields: readonly string[]): string {

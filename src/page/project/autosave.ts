@@ -3,7 +3,7 @@ import { errorText } from "../../shared/errors";
 import { runningDrag } from "../base/drag";
 import { isHeavyOperationActive } from "../base/heavy-operations";
 import { createListeners } from "../document/listeners";
-import { collectAppState } from "../document/project-file";
+import { projectRecord } from "../document/project-file";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { timed } from "../lines/timed";
@@ -126,7 +126,7 @@ async function save(send: (text: string) => Promise<AutoSaveOutcome>): Promise<A
   const storedBefore = stored;
   let outcome: AutoSaveOutcome;
   try {
-    outcome = await send(JSON.stringify(timed("collect-state", collectAppState)));
+    outcome = await send(JSON.stringify(timed("collect-state", projectRecord)));
   } catch (error) {
     outcome = { ok: false, error: errorText(error) };
   }

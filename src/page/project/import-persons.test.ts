@@ -71,6 +71,15 @@ test("what names nobody in the file does not name a stranger here", () => {
   expect(data[0]!.disinheritanceScoped).toBe("");
 });
 
+test("a name finds whom the ID beside it does not", () => {
+  const spouseEntries = '[{"spouseId":"L0009","ledgerId":"L0009","name":"花子","marriageDate":"昭和40年3月1日"}]';
+  const { relations } = imported(
+    oldFile({ ledgerId: "L0001", name: "太郎", spouseEntries }, { ledgerId: "L0002", name: "花子" }),
+    familyDocument({ L0009: {} }),
+  );
+  expect(relations.spousesOf("L0010")).toMatchObject([{ personId: "L0011", marriageDate: "昭和40年3月1日" }]);
+});
+
 test("廃除 follows the decedent to the new ID", () => {
   const file = fileOf({
     L0001: { children: ["L0002"] },
@@ -82,6 +91,7 @@ test("廃除 follows the decedent to the new ID", () => {
 test.each([
   ["an ID that names a person of the file counts", "L0001", "L0002"],
   ["the name counts where there is no ID", "", "L0003"],
+  ["and where the ID names nobody in the file", "L0009", "L0003"],
 ])("who gave the headship of the house: %s", (_, oldLawFromLedgerId, expected) => {
   const file = oldFile(
     { ledgerId: "L0001", name: "改名後" },

@@ -1,13 +1,14 @@
 import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
 import { checkAppState } from "../document/project-file";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { isRecord, recordsOf, textOf } from "../document/values";
+import { isRecord, mapRecord, recordsOf, textOf } from "../document/values";
 import { isDecedent } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
 import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";
-import { collectPersonIds, translatePersonIds } from "../persons/references";
+import { collectPersonIds, RELATION_LISTS, translatePersonIds } from "../persons/references";
 import { withRelationWords } from "../persons/relation-words";
 import { hasName } from "../persons/rows";
+import { changeStoredRows, PERSON_ID_FIELDS, storedName, storedPersonId, storedText } from "../persons/stored-rows";
 
 export type ImportResult =
   | { readonly ok: true; readonly document: ProjectDocument; readonly personIds: readonly string[] }
@@ -23,13 +24,13 @@ const SHIFT = 48;
 export function importPersons(file: OpenRecord, project: ProjectDocument): ImportResult {
   const records = recordsOf(file.cards);
   if (records.length === 0) return { ok: false, message: "追加読込できる人物カードがありません。" };
-  const checked = checkAppState({ cards: records });
+  const checked = checkAppState({ cards: withNamesForStrangers(records) });
   if (!checked.ok) throw new Error("追加読込データの形式が正しくありません。");
   const source = withoutStrangers(checked.document);
   const message = refusalOf(source.cards, project.cards);
   if (message !== undefined) return { ok: false, message };
 
-  const ids = newIds(source.cards, new Set(records.map(idInFile)), project);
+  const ids = newIds(source.cards, new Set(records.map((record) => attributeOf(record, "ledgerId"))), project);
   const shift = project.cards.length > 0 ? SHIFT : 0;
   const hasDecedent = project.cards.some(({ dataset }) => isDecedent(dataset));
   const losesDecedent = hasDecedent && source.cards.some(({ dataset }) => isDecedent(dataset));
@@ -39,6 +40,27 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
   const personIds = cards.map(personIdOf);
   const document = addCards(project, cards);
   return { ok: true, personIds, document: losesDecedent ? withRelationWords(document, personIds) : document };
+}
+
+/** Where an ID names nobody in the file, but the name beside it somebody, only the name stays: reading finds him by it. */
+function withNamesForStrangers(records: readonly OpenRecord[]): readonly OpenRecord[] {
+  const ids = new Set(records.map((record) => attributeOf(record, "ledgerId")));
+  const names = new Set(records.map((record) => attributeOf(record, "name")));
+  const isStranger = (id: string, name: string) => id !== "" && !ids.has(id) && hasName({ name }) && names.has(name);
+  return records.map((record) => {
+    if (!isRecord(record.dataset)) return record;
+    let data = mapRecord(record.dataset, textOf);
+    for (const list of RELATION_LISTS) {
+      data = changeStoredRows(data, list, (row) => {
+        if (!isStranger(storedPersonId(list, row), storedName(row))) return row;
+        return Object.fromEntries(Object.entries(row).filter(([field]) => !PERSON_ID_FIELDS[list].includes(field)));
+      });
+    }
+    const { oldLawFromLedgerId, oldLawFromName } = data;
+    if (isStranger(storedText(oldLawFromLedgerId), storedText(oldLawFromName)))
+      data = { ...data, oldLawFromLedgerId: "" };
+    return { ...record, dataset: data };
+  });
 }
 
 /** Whoever is named but not in the file would be somebody else here. */
@@ -78,8 +100,8 @@ function newIds(
   return new Map(inOrder.map((id, index) => [id, free[index]!]));
 }
 
-function idInFile({ dataset }: OpenRecord): string {
-  return isRecord(dataset) ? textOf(dataset.ledgerId).trim() : "";
+function attributeOf({ dataset }: OpenRecord, name: string): string {
+  return isRecord(dataset) ? textOf(dataset[name]).trim() : "";
 }
 
 function moved(card: Card, shift: number): Card {

@@ -114,10 +114,12 @@ test("a chart with unsaved changes is kept first, or stays when that fails", asy
   expect(backEnd.autosaves).toHaveLength(1);
 });
 
-test("新規 goes on even then, and the blank chart has no file", async () => {
+test("新規 goes on even then; the blank chart has no file, and its card is in view", async () => {
   backEnd.autosaveError = "ディスクがいっぱいです。";
+  byId("canvasViewport").scrollTo({ top: 300, behavior: "instant" });
   await startNew();
   expect([backEnd.currentProject, undoStepCount()]).toEqual(["", 0]);
+  await vi.waitFor(() => expect(byId("canvasViewport").scrollTop).toBe(0));
 });
 
 test("the open project started again: unsaved changes stay, without any the file is read", async () => {

@@ -7,7 +7,7 @@ import { showEditorAlert } from "../base/messages";
 import { askTextInput } from "../base/text-prompt";
 import { getSafeTimestamp } from "../base/timestamp";
 import { finalizePendingImport } from "../canvas/pending-group";
-import { collectAppState } from "../document/project-file";
+import { projectRecord } from "../document/project-file";
 import { currentDocument } from "../document/store";
 import type { OpenRecord } from "../document/types";
 import { timed } from "../lines/timed";
@@ -27,7 +27,7 @@ export function saveProject(): Promise<void> {
 
     // The chart is taken after all questions, and may be changed again while the file is being written.
     const document = currentDocument();
-    const state = timed("collect-state", collectAppState);
+    const state = timed("collect-state", projectRecord);
     const content = password === "" ? state : await encrypt(state, password);
     if (content === undefined) return;
     const fileName = `相続関係図_${getSafeTimestamp()}${password === "" ? "" : "_encrypted"}.zelkora`;

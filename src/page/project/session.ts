@@ -1,7 +1,9 @@
 import { closeAllDialogs } from "../base/dialogs";
 import { cancelDrag } from "../base/drag";
 import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
+import { scrollToCard } from "../canvas/show-card";
 import { createListeners } from "../document/listeners";
+import { selection } from "../document/selection";
 import { clearUndo, currentDocument, replaceDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { timed } from "../lines/timed";
@@ -78,6 +80,7 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
   if (origin.kind !== "recoveryPoint") countAsStored(document);
   timed("restore-state", () => replaceDocument(document));
   clearUndo();
+  scrollToCard(selection().focus, "nearest");
   saved = origin.kind === "recoveryPoint" ? undefined : document;
   if (staysInFile) return;
   openedAt = Date.now();

@@ -69,4 +69,9 @@ test("an adoption that only an old entry records becomes a whole one when a rela
     { personId: "子", memo: "届出" } satisfies Partial<AdoptionEntry>,
   ]);
   expect(person("子").adoptionEntries).toMatchObject([{ personId: "父", adoptionRole: "adoptee" }]);
+
+  const olderChild: Family = { ...before, 父: { ...before.父, birth: otherDay }, 子: { birth: day } };
+  const impossible = save(olderChild, "父", row("parents", "母"));
+  expect(impossible.person("父").children).toEqual([]);
+  expect(impossible.person("父").adoptionEntries).toHaveLength(1);
 });

@@ -5,6 +5,7 @@ import { isAdoptive, newRow, parseStoredArray, serializeStoredArray } from "../.
 import { changeStoredRows, parseStoredRows, storedPersonId, storedText } from "../../persons/stored-rows";
 import type { Draft } from "../draft";
 import { blankRow } from "../draft-rows";
+import { refusalOf } from "../refusals";
 import { changeCards, personIn } from "./linked-cards";
 
 type FamilyRow = ChildEntry | ParentEntry;
@@ -77,10 +78,12 @@ export function withForgottenAdoptions(document: ProjectDocument, draft: Draft):
       dateSyncEnabled,
     };
     const { children, parents } = result;
-    result =
+    const whole =
       adoptionRole === "adopter"
         ? { ...result, children: [...children, { ...blankRow("children", children), ...adoption, status: "養子" }] }
         : { ...result, parents: [...parents, { ...blankRow("parents", parents), ...adoption, relation: "養親" }] };
+    // One that cannot be must not keep its person from being saved.
+    if (refusalOf(document, whole) === undefined) result = whole;
   }
   return result;
 }

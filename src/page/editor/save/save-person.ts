@@ -2,6 +2,7 @@ import { findCard, personIdOf, updateCards } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
 import { connectedPersons } from "../../persons/family-groups";
 import { isDecedent } from "../../persons/person";
+import { withPrintedDates } from "../../persons/printed-dates";
 import { RELATION_LISTS, refreshPersonName } from "../../persons/references";
 import { withRelationWords } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
@@ -13,7 +14,6 @@ import { lostDatesMessage } from "./lost-dates";
 import { withOtherParents } from "./other-parents";
 import { withParentsAndChildren } from "./parents-and-children";
 import { withoutPopupMarks } from "./popup-marks";
-import { withPrintedDates } from "./printed-dates";
 import { withSpouses } from "./spouses";
 import type { Unclear } from "./unclear-relations";
 

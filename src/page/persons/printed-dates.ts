@@ -1,8 +1,8 @@
-import { parseJapaneseDateText } from "../../base/era-dates";
-import type { Card, OpenRecord } from "../../document/types";
-import { numberOf } from "../../document/values";
-import { isAdoptive, rowsOf, serializeStoredArray } from "../../persons/rows";
-import { parseStoredRows, storedText } from "../../persons/stored-rows";
+import { parseJapaneseDateText } from "../base/era-dates";
+import type { Card, OpenRecord } from "../document/types";
+import { numberOf } from "../document/values";
+import { isAdoptive, rowsOf, serializeStoredArray } from "./rows";
+import { parseStoredRows, storedText } from "./stored-rows";
 
 /** The card with the lines that its rows print: their ticked dates, the earliest first. Lines of another kind stay. */
 export function withPrintedDates(card: Card): Card {

@@ -1,0 +1,2 @@
+// The pipes of Windows have rules of their own.
+import "./instance.test";

@@ -1,0 +1,23 @@
+import { element } from "./elements";
+
+/** A closed dialog, named by its title, at the end of the page. `openDialog` shows it. */
+export function createDialog(id: string, title: HTMLElement, ...content: readonly HTMLElement[]) {
+  title.id ||= `${id}Title`;
+  const box = element(
+    "div",
+    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+    ...content,
+  );
+  const backdrop = element("div", { id, class: "modal-backdrop", "aria-hidden": "true" }, box);
+  document.body.append(backdrop);
+  return { backdrop, box };
+}
+
+export function button(id: string, label: string, kind = "btn"): HTMLButtonElement {
+  return element("button", { type: "button", id, class: kind }, label);
+}
+
+/** A control under its label. */
+export function field(label: string, control: HTMLElement): HTMLElement {
+  return element("div", { class: "field" }, element("label", { for: control.id }, label), control);
+}
