@@ -31,9 +31,15 @@ export const windows: System = {
 
   openPath: (path) => errorOf({ kind: "open", path }),
   showInFolder: (path) => errorOf({ kind: "show", path }),
-  showDialog({ kind, dialog, browserProcess }) {
+  async showDialog({ kind, dialog, browserProcess }) {
     allowOthersForward();
-    return askShell({ kind: "dialog", mode: kind, dialog, owner: topWindowOf(browserProcess) });
+    const owner = topWindowOf(browserProcess);
+    try {
+      return await askShell({ kind: "dialog", mode: kind, dialog, owner });
+    } finally {
+      // The owner takes no input meanwhile. A dialog that breaks off would leave it so.
+      user32("int EnableWindow(intptr, int)")(owner, 1);
+    }
   },
   showStartError: (text) =>
     new Promise((resolve) => {

@@ -68,6 +68,20 @@ test("the save dialog proposes a Japanese name, and gives the path or nothing", 
   expect(await choose("cancel")).toBe("");
 });
 
+test("the window that owns a dialog can be used again, also when the dialog breaks off", async () => {
+  await openNotepad();
+  const owner = user32("intptr GetForegroundWindow()")();
+  const takesInput = () => user32("int IsWindowEnabled(intptr)")(owner) === 1;
+  const title = "フォルダを選択";
+  const dialog = { title, path: tmpdir(), filters: [] };
+  const chosen = windows.showDialog({ kind: "folder", dialog, browserProcess: processOf(owner) });
+  const shown = await wait(() => findDialog(title));
+  await wait(() => !takesInput());
+  process.kill(processOf(shown));
+  await expect(chosen).rejects.toThrow();
+  expect(takesInput()).toBe(true);
+});
+
 test("an error at the start stays on the screen until the user has read it", async () => {
   const isRead = windows.showStartError("ブラウザーが見つかりません。");
   await press("ゼルコーラQ4", 2);
@@ -77,8 +91,18 @@ test("an error at the start stays on the screen until the user has read it", asy
 /** Presses a button of a dialog as soon as that is there. */
 async function press(title: string, button: number): Promise<void> {
   const COMMAND = 0x0111;
-  const dialog = await wait(() => user32("intptr FindWindowW(str16, str16)")("#32770", title));
+  const dialog = await wait(() => findDialog(title));
   user32("int PostMessageW(intptr, uint32, uintptr, intptr)")(dialog, COMMAND, button, 0);
+}
+
+function findDialog(title: string): number {
+  return user32("intptr FindWindowW(str16, str16)")("#32770", title);
+}
+
+function processOf(window: number): number {
+  const found = [0];
+  user32("uint32 GetWindowThreadProcessId(intptr, _Out_ uint32 *)")(window, found);
+  return found[0] ?? 0;
 }
 
 async function openNotepad(): Promise<SystemWindow> {

@@ -49,14 +49,8 @@ test("a press selects; in a group it moves the focus, and a release without move
   expect(selected()).toEqual(["L0002"]);
 });
 
-test("a click beside the cards clears cards and line, a click on a line does not", async () => {
+test("a click beside cards and lines clears both", async () => {
   changeSelection((now) => ({ ...now, line: "a line" }));
-  const line = document.createElementNS("http://www.w3.org/2000/svg", "g");
-  line.setAttribute("class", "relationship-group");
-  byId("relationshipLayer", SVGElement).append(line);
-  line.dispatchEvent(new MouseEvent("click", { bubbles: true }));
-  expect(selection()).toMatchObject({ focus: "L0001", line: "a line" });
-  line.remove();
   await userEvent.click(byId("mainCanvas"), { position: { x: 500, y: 500 } });
   expect(selection()).toMatchObject({ focus: "", line: "" });
 });

@@ -40,13 +40,12 @@ function search(relations: Relations, stage: Stage): Places {
   const notes: AdoptionNotes = new Map();
   const { places: descendants, diedSameDay } = buildRank1CandidateInfoMap(relations, stage, notes);
   const ascendants = buildAscendantCandidateInfoMap(relations, stage, notes);
-  const notesOnSiblings: AdoptionNotes = new Map();
-  const siblings = buildRank3CandidateInfoMap(relations, stage, notesOnSiblings);
+  const siblingNotes: AdoptionNotes = new Map();
+  const siblings = buildRank3CandidateInfoMap(relations, stage, siblingNotes);
   const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : siblings.size > 0 ? 3 : 0;
-  // The decedent's own descendants are also his 甥姪 when a parent of his had adopted his wife. While descendants inherit, what
-  // that adoption means for 甥姪 does not concern them.
+  // The children of a 婿養子 and the decedent are her own and her 甥姪. While descendants inherit, only the first matters.
   const words = relationWords(relations, stage.decedentId, stage.day);
-  for (const [id, note] of notesOnSiblings) {
+  for (const [id, note] of siblingNotes) {
     if (rank !== 1 || !relationIsDescendant(words.get(id) ?? "")) addNote(notes, id, note);
   }
   const sameDay = collectSameDeathHoldInfo(relations, stage, rank, diedSameDay);

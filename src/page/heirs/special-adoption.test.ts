@@ -86,7 +86,8 @@ test.each([
     { 父: "severed", 祖父: "severed", おじ: "severed", 兄: "severed", 母: "severed" },
   ],
   ["2010-1-1", "故 > 父; 父×母 > 子; 夫~母; 夫 > 子(特2000-4-1)", { 子: "review" }],
-  // Other ties to the decedent remain.
+  // Other ties to the decedent remain, but a doubt whether somebody is nearer concerns him.
+  ["2010-1-1", "父+母 > 故, おじ; 故+妻 > 子; おじ > 子(特2000-4-1)", { 子: "review" }],
   ["2010-1-1", "故 > 父; 父 > 子; 故 > 子(特2000-4-1)", {}],
   [
     "2010-1-1",

@@ -51,18 +51,14 @@ const review = (issue: string): Finding => ({ state: "review", issue });
 function assessAdoptee(relations: Relations, links: readonly ParentLink[]): readonly SpecialAdoptionAssessment[] {
   const special = links.filter(isSpecialAdoption);
   const [first, second] = special;
-  const missing = relations
-    .person(links[0]!.childId)
-    ?.parents.find((row) => isSpecial(row.relation) && relations.person(row.personId) === undefined);
-  if (first === undefined && missing === undefined) return [];
+  if (first === undefined) return [];
   const natural = links.filter((link) => !isAdoptiveLink(link) && !hasAdoptionDate(link));
   const days = special.map(
     (link) => getParentChildAdoptionEdgeInfo(relations, link.parentId, link.childId).adoptionSort,
   );
-  const day = Math.min(...days, getJapaneseDateSortValue(missing?.adoptionDate));
+  const day = Math.min(...days);
 
   const assess = ({ parentId, childId }: ParentLink): Finding => {
-    if (first === undefined) return review("特別養親を人物IDで特定できません");
     if (second !== undefined) return severed("特別養親が複数登録されています");
     if (day === Infinity) return review("特別養子縁組年月日が未入力です");
     return assessNaturalParent(relations, parentId, childId, first.parentId, day);
@@ -119,11 +115,7 @@ function wasMarriedToAnother(relations: Relations, parentId: string, adopterId: 
 }
 
 function isSpecialAdoption({ rowOnParent, rowOnChild }: ParentLink): boolean {
-  return isSpecial(rowOnParent?.status) || isSpecial(rowOnChild?.relation);
-}
-
-function isSpecial(word = ""): boolean {
-  return word.includes("特別");
+  return /特別/.test(rowOnParent?.status ?? "") || /特別/.test(rowOnChild?.relation ?? "");
 }
 
 function knownDays(dates: readonly string[]): readonly Day[] {

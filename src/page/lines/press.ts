@@ -28,16 +28,16 @@ export function pressLine(press: PointerEvent): boolean {
 export function followPointerOverLines(): void {
   const canvas = byId("mainCanvas");
   let pointed: HTMLElement | SVGElement | undefined;
-  const show = (hit?: LineHit, target?: EventTarget | null) => {
+  const show = (hit?: LineHit, target?: HTMLElement | SVGElement) => {
     markLine("relationship-hovered", hit?.line.key ?? "");
-    // Not on the canvas: all cards would have to inherit it.
+    // The cursor is not the canvas's: all cards would have to inherit it.
     pointed?.style.removeProperty("cursor");
-    pointed = hit && (target as HTMLElement | SVGElement);
-    pointed?.style.setProperty("cursor", hit ? CURSORS[dragDirection(hit) ?? "none"] : "");
+    pointed = target;
+    if (hit !== undefined) pointed?.style.setProperty("cursor", CURSORS[dragDirection(hit) ?? "none"]);
   };
-  canvas.addEventListener("pointermove", (event) =>
-    show(event.buttons === 0 ? lineAt(event) : undefined, event.target),
-  );
+  canvas.addEventListener("pointermove", (event) => {
+    show(event.buttons === 0 ? lineAt(event) : undefined, event.target as HTMLElement | SVGElement);
+  });
   canvas.addEventListener("pointerleave", () => show());
 }
 

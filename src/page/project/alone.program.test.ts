@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { afterAll, expect, test } from "vitest";
 import { launchBrowser } from "../../backend/platform/browser";
-import { addPerson } from "./testing/program";
+import { addPerson, until } from "./testing/program";
 
 const folder = mkdtempSync(join(tmpdir(), "zelkora-alone-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -16,20 +16,20 @@ test("alone in a browser, the page saves by download and opens the same file as 
     const session = await page.createCDPSession();
     await session.send("Browser.setDownloadBehavior", { behavior: "allow", downloadPath: folder });
     await page.goto(pathToFileURL("dist/page/index.html").href);
-    const persons = () => page.$$eval("#mainCanvas > .person", (cards) => cards.length);
 
     await addPerson(page, "山田太郎");
     await page.click("#saveFileBtn");
     await page.click("#cryptoChoicePlain");
-    await expect.poll(() => readdirSync(folder)).toEqual([expect.stringMatching(/^相続関係図_\d{8}_\d{6}\.zelkora$/)]);
-    const file = join(folder, readdirSync(folder)[0]!);
+    const saved = () => readdirSync(folder).find((name) => /^相続関係図_\d{8}_\d{6}\.zelkora$/.test(name));
+    await until(() => saved() !== undefined);
+    const file = join(folder, saved()!);
     expect(JSON.parse(readFileSync(file, "utf8")).cards).toHaveLength(2);
 
     for (const _ of ["first", "second"]) {
       await addPerson(page, "山田花子");
       const [chooser] = await Promise.all([page.waitForFileChooser(), page.click("#loadFileBtn")]);
       await chooser.accept([file]);
-      await expect.poll(persons).toBe(2);
+      await page.waitForFunction(() => document.querySelectorAll("#mainCanvas > .person").length === 2);
       await page.waitForSelector("#zkLoadCompletedNotice.open");
     }
   } finally {

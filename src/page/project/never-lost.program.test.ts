@@ -7,14 +7,14 @@ import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
 import { buildForNode } from "../../../scripts/build.mjs";
 import { encryptAppState } from "./encryption";
-import { addPerson, isKept, runProgram } from "./testing/program";
+import { addPerson, isKept, runProgram, until } from "./testing/program";
 
 const folder = mkdtempSync(join(tmpdir(), "zelkora-project-"));
 afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 
 type Run = Awaited<ReturnType<typeof runProgram>>;
 
-test("after a crash nothing is lost", async () => {
+test.concurrent("after a crash nothing is lost", async () => {
   const userData = join(folder, "crashed");
   const projectFile = join(folder, "山田家.zelkora");
   await workUntilKilled(userData, projectFile);
@@ -47,40 +47,41 @@ test("after a crash nothing is lost", async () => {
   await typePassword(other.page);
   await other.page.waitForSelector("#zkLoadCompletedNotice.open");
   await addPerson(other.page, "佐藤三郎");
-  await isKept(other.page, "佐藤三郎");
+  await press(other.page, "#newFileBtn", "#zkAppModalConfirmBackdrop.open");
+  await other.page.click("#zkAppModalConfirmYes");
+  for (const name of ["佐藤三郎", "山田二郎"]) await isKept(other.page, name);
   expect(await other.page.$("#zkRecoveryBackdrop")).toBe(null);
-  await isKept(other.page, "山田二郎");
   await end(other);
 });
 
-test.each([
-  ["given", "秘密", "Enter"],
-  ["refused", "", "Escape"],
-] as const)("two files at once: the password of the first is %s, the second one comes in", async (_, password, key) => {
-  const userData = mkdtempSync(join(folder, "two-"));
-  const [a, b, copy] = ["甲.zelkora", "乙.zelkora", "写し.zelkora"].map((name) => join(userData, name));
-  const envelope = await encryptAppState(projectOf("甲"), "秘密");
-  writeFileSync(a!, JSON.stringify(envelope));
-  writeFileSync(b!, JSON.stringify(projectOf("乙")));
+test.concurrent("of two files at once the second one comes in, whether the first gets its password or not", async () => {
+  const userData = join(folder, "two");
+  const file = (name: string) => join(folder, `${name}.zelkora`);
+  writeFileSync(file("甲"), JSON.stringify(await encryptAppState(projectOf("甲"), "秘密")));
+  writeFileSync(file("乙"), JSON.stringify(projectOf("乙")));
   const run = await runProgram(userData);
-  await addPerson(run.page, "丙");
 
-  run.platform.answers.push(a!);
-  await press(run.page, "#loadFileBtn", "#textInputDialogBackdrop.open");
-  await expect(runProgram(userData, b!)).rejects.toThrow("runs already");
-  expect(await textOf(run.page, "#mainCanvas")).toContain("丙");
-  await run.page.keyboard.type(password);
-  await run.page.keyboard.press(key);
+  for (const [unsaved, password, key] of [
+    ["丙", "秘密", "Enter"],
+    ["丁", "", "Escape"],
+  ] as const) {
+    await addPerson(run.page, unsaved);
+    run.platform.answers.push(file("甲"));
+    await press(run.page, "#loadFileBtn", "#textInputDialogBackdrop.open");
+    await expect(runProgram(userData, file("乙"))).rejects.toThrow("runs already");
+    expect(await textOf(run.page, "#mainCanvas")).toContain(unsaved);
+    await run.page.keyboard.type(password);
+    await run.page.keyboard.press(key);
 
-  await run.page.waitForFunction(
-    (name) => document.querySelector("#storageSummaryText")?.textContent?.includes(name),
-    {},
-    "乙.zelkora",
-  );
-  await run.page.keyboard.press("Escape"); // the alert that the first one was not opened
-  expect(await saveAs(run, copy!)).toBe("乙.zelkora");
-  expect(JSON.parse(readFileSync(copy!, "utf8")).cards).toMatchObject([{ dataset: { name: "乙" } }]);
-  await isKept(run.page, "丙");
+    await run.page.waitForFunction(() =>
+      document.querySelector("#storageSummaryText")?.textContent?.includes("乙.zelkora"),
+    );
+    await run.page.keyboard.press("Escape"); // the alert that the first one was not opened
+    const copy = file(`${unsaved}の後`);
+    expect(await saveAs(run, copy)).toBe("乙.zelkora");
+    expect(JSON.parse(readFileSync(copy, "utf8")).cards).toMatchObject([{ dataset: { name: "乙" } }]);
+    await isKept(run.page, unsaved);
+  }
   await end(run);
 });
 
@@ -114,8 +115,7 @@ async function saveAs({ platform, page }: Run, file: string): Promise<string> {
   platform.answers.push(file);
   await press(page, "#saveFileBtn", "#cryptoChoiceBackdrop.open");
   await page.click("#cryptoChoicePlain");
-  await expect.poll(dialogs).toHaveLength(count + 1);
-  if (file !== "") await expect.poll(() => existsSync(file)).toBe(true);
+  await until(() => dialogs().length > count && (file === "" || existsSync(file)));
   return basename((dialogs().at(-1)![1] as { path: string }).path);
 }
 

@@ -1,4 +1,5 @@
 import { resolve } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { createHeadlessPlatform } from "../../../backend/platform/headless";
 import { startProgram } from "../../../backend/start";
@@ -6,10 +7,18 @@ import { startProgram } from "../../../backend/start";
 /** Starts the real program on no screen, with the data folder and what its command line names. */
 export async function runProgram(userData: string, ...named: string[]) {
   const platform = createHeadlessPlatform(userData);
+  const { now, after } = platform.clock;
+  // A slow machine does not end the program before its page has answered.
+  const clock = { now, after: (ms: number, action: () => void) => (ms < 5000 ? after(ms, action) : () => {}) };
   const launch = { commandLine: ["q4", ...named], folder: userData };
-  const program = await startProgram(platform, { launch, page: resolve("dist/page/index.html") });
+  const program = await startProgram({ ...platform, clock }, { launch, page: resolve("dist/page/index.html") });
   if (program === undefined) throw new Error("The program runs already.");
   return { program, platform, page: platform.page() };
+}
+
+/** Waits as long as it takes. What never comes ends with the time of the test. */
+export async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await pause(20);
 }
 
 /** Adds a person in the way of the user. */
