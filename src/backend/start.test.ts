@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { startProgram } from "./start";
 import { createTestPlatform, type TestPlatform } from "./testing/platform";
 
@@ -23,6 +23,15 @@ test("a window that is gone without a request ends the program uncleanly", async
   const program = await start(platform);
   void platform.window().close();
   expect(await program?.ended).toBe(false);
+});
+
+test("a start without a window does not count as a crash", async () => {
+  const platform = createTestPlatform();
+  vi.spyOn(platform, "openWindow").mockRejectedValueOnce(new Error("no browser"));
+  await expect(start(platform)).rejects.toThrow("no browser");
+  await platform.end();
+  await start(platform);
+  expect(await platform.window().ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: false });
 });
 
 test("a second launch brings the window forward and hands over the file of its own folder", async () => {

@@ -83,6 +83,10 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
       projects.pageListens(listening);
       if (!listening) pageIsLost();
     },
+  }).catch((error) => {
+    // Without a window no work is lost, and the next start need not offer to bring any back.
+    if (!previousSessionUnclean) markSessionCleanSync(platform);
+    throw error;
   });
   attachJapaneseImeAutoOn(window, platform);
   const saveWindowState = attachWindowStatePersistence(window, platform);
