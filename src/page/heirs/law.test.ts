@@ -103,6 +103,11 @@ const FAMILIES = `
   1995-1-1     子 1
   2010-1-1     –
 
+// The natural family comes back when the adoption ends.
+故×母 > 子; 養父+養母 > 子(特2000-4-1 離2005-4-1)
+  2005-3-31    –
+  2005-4-1     子 1
+
 // A special adoption by the mother's husband: she dies.
 父×故(1990-4-1) > 子; 夫+故(1992-4-1); 夫 > 子(特2000-4-1)
   2010-1-1     夫 1/2, 子 1/2

@@ -2,7 +2,7 @@ import { rememberFor } from "../base/remember";
 import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
 import { isNonMaritalUnrecognizedChildStatus } from "../persons/vocabulary";
-import { specialAdoptions } from "./special-adoption";
+import { specialAdoptionsAt } from "./special-adoption";
 import { storedLink } from "./stored-links";
 import type { Stage } from "./types";
 
@@ -22,12 +22,11 @@ export function linksInStage(
   relations: Relations,
   { day, admitsDoubtful = false }: Pick<Stage, "day" | "admitsDoubtful">,
 ): LegalLinks {
-  const ended = specialAdoptions(relations).filter(
-    ({ state, since }) => since <= day && (state === "severed" || (state === "review" && !admitsDoubtful)),
+  const ended = specialAdoptionsAt(relations, day).filter(
+    ({ state }) => state === "severed" || (state === "review" && !admitsDoubtful),
   );
-  const known = linksByEndedCount(relations);
-  // Whoever was adopted by one day is so on every later one: equal numbers are equal links.
-  const key = `${ended.length}|${admitsDoubtful}`;
+  const known = linksByEnded(relations);
+  const key = ended.map(({ parentId, childId }) => `${parentId} ${childId}`).join();
   let links = known.get(key);
   if (links === undefined) {
     links = without(relations, [...unrecognizedLinks(relations), ...ended]);
@@ -38,7 +37,7 @@ export function linksInStage(
 
 /** Whether a special adoption may have ended some link by `day`, and the data cannot tell. */
 export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
-  return specialAdoptions(relations).some(({ state, since }) => state === "review" && since <= day);
+  return specialAdoptionsAt(relations, day).some(({ state }) => state === "review");
 }
 
 /**
@@ -58,7 +57,7 @@ interface Pair {
   readonly childId: string;
 }
 
-const linksByEndedCount = rememberFor((_: Relations) => new Map<string, LegalLinks>());
+const linksByEnded = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
 const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
   relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),

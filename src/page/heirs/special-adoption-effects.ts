@@ -2,7 +2,7 @@ import { generationsFrom, relationsToDecedent } from "../persons/kinship";
 import { isDivorcedAt } from "../persons/marriages";
 import type { Day, Relations } from "../persons/model";
 import { type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
-import { getSpecialAdoptionLedgerMessage, specialAdoptions } from "./special-adoption";
+import { getSpecialAdoptionLedgerMessage, specialAdoptionsAt } from "./special-adoption";
 import type { SpecialAdoptionEffect } from "./types";
 
 /**
@@ -16,9 +16,8 @@ export function buildAssessmentMap(
 ): ReadonlyMap<string, SpecialAdoptionEffect> {
   const effects = new Map<string, SpecialAdoptionEffect>();
   if (relations.person(decedentId) === undefined) return effects;
-  for (const assessment of specialAdoptions(relations)) {
-    const { parentId, childId, state, since } = assessment;
-    if (since > day) continue;
+  for (const assessment of specialAdoptionsAt(relations, day)) {
+    const { parentId, childId, state } = assessment;
     const links = without(legalLinks(relations, day), [assessment]);
     const family = bloodRelatives(links, parentId);
     const descendants = new Set(generationsFrom(childId, links.childrenOf).keys());

@@ -14,8 +14,18 @@ export interface SpecialAdoptionAssessment {
   readonly state: SpecialAdoptionEffect["state"];
   /** Why it is not "preserved". */
   readonly issue: string;
-  /** The day of the adoption: earlier inheritances know nothing of it. 0 when the day is unknown. */
+  /** The day of the adoption; 0 when it is unknown. */
   readonly since: Day;
+  /** The day on which it ended, towards both adopters if there are two. */
+  readonly until: Day;
+}
+
+/**
+ * What adoptions in force on `day` mean for natural links. Inheritances before an adoption know nothing of it, and 離縁 brings
+ * the natural family back (民法817条の11).
+ */
+export function specialAdoptionsAt(relations: Relations, day: Day): readonly SpecialAdoptionAssessment[] {
+  return specialAdoptions(relations).filter(({ since, until }) => since <= day && (day < until || day === Infinity));
 }
 
 /**
@@ -53,10 +63,9 @@ function assessAdoptee(relations: Relations, links: readonly ParentLink[]): read
   const [first, second] = special;
   if (first === undefined) return [];
   const natural = links.filter((link) => !isAdoptiveLink(link) && !hasAdoptionDate(link));
-  const days = special.map(
-    (link) => getParentChildAdoptionEdgeInfo(relations, link.parentId, link.childId).adoptionSort,
-  );
-  const day = Math.min(...days);
+  const adoptions = special.map((link) => getParentChildAdoptionEdgeInfo(relations, link.parentId, link.childId));
+  const day = Math.min(...adoptions.map((adoption) => adoption.adoptionSort));
+  const until = Math.max(...adoptions.map((adoption) => adoption.dissolutionSort));
 
   const assess = ({ parentId, childId }: ParentLink): Finding => {
     if (second !== undefined) return severed("特別養親が複数登録されています");
@@ -73,6 +82,7 @@ function assessAdoptee(relations: Relations, links: readonly ParentLink[]): read
       ? severed("特別養親の配偶者である他方の実親のみ親族関係が存続します")
       : finding),
     since: day === Infinity ? 0 : day,
+    until,
   }));
 }
 

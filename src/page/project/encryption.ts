@@ -1,8 +1,8 @@
 import { base64ToUint8Array, uint8ArrayToBase64 } from "../base/base64";
 import { isRecord } from "../document/values";
 
-export const ENCRYPTED_STATE_FORMAT = "oldlaw-encrypted-v1";
-export const ENCRYPTED_STATE_ITERATIONS = 150_000;
+const ENCRYPTED_STATE_FORMAT = "oldlaw-encrypted-v1";
+const ENCRYPTED_STATE_ITERATIONS = 150_000;
 /** A file that asks for more would hold up the program for minutes or days. */
 const MAX_ITERATIONS = 10_000_000;
 

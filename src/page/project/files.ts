@@ -60,7 +60,16 @@ export async function openJsonTextSmart({
   return { folderPath: "", ...reply };
 }
 
-export function triggerDownload(content: Blob, fileName: string): void {
+/** For a page without a back end: hears of each file chosen in its file input, also of the same one again. */
+export function onFileChosen(input: HTMLInputElement, take: (file: File) => Promise<void>): void {
+  input.addEventListener("change", () => {
+    const [file] = input.files ?? [];
+    input.value = "";
+    if (file !== undefined) void take(file);
+  });
+}
+
+function triggerDownload(content: Blob, fileName: string): void {
   const link = element("a", { href: URL.createObjectURL(content), download: fileName });
   document.body.append(link);
   link.click();

@@ -24,13 +24,14 @@ const SHIFT = 48;
 export function importPersons(file: OpenRecord, project: ProjectDocument): ImportResult {
   const records = recordsOf(file.cards);
   if (records.length === 0) return { ok: false, message: "追加読込できる人物カードがありません。" };
-  const checked = checkAppState({ cards: withNamesForStrangers(records) });
+  const idsInFile = new Set(records.map((record) => attributeOf(record, "ledgerId")));
+  const checked = checkAppState({ cards: withNamesForStrangers(records, idsInFile) });
   if (!checked.ok) throw new Error("追加読込データの形式が正しくありません。");
   const source = withoutStrangers(checked.document);
   const message = refusalOf(source.cards, project.cards);
   if (message !== undefined) return { ok: false, message };
 
-  const ids = newIds(source.cards, new Set(records.map((record) => attributeOf(record, "ledgerId"))), project);
+  const ids = newIds(source.cards, idsInFile, project);
   const shift = project.cards.length > 0 ? SHIFT : 0;
   const hasDecedent = project.cards.some(({ dataset }) => isDecedent(dataset));
   const losesDecedent = hasDecedent && source.cards.some(({ dataset }) => isDecedent(dataset));
@@ -43,23 +44,21 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
 }
 
 /** Where an ID names nobody in the file, but the name beside it somebody, only the name stays: reading finds him by it. */
-function withNamesForStrangers(records: readonly OpenRecord[]): readonly OpenRecord[] {
-  const ids = new Set(records.map((record) => attributeOf(record, "ledgerId")));
+function withNamesForStrangers(records: readonly OpenRecord[], idsInFile: ReadonlySet<string>): readonly OpenRecord[] {
   const names = new Set(records.map((record) => attributeOf(record, "name")));
-  const isStranger = (id: string, name: string) => id !== "" && !ids.has(id) && hasName({ name }) && names.has(name);
+  const isForeign = (id: string, name: string) =>
+    id !== "" && !idsInFile.has(id) && hasName({ name }) && names.has(name);
   return records.map((record) => {
     if (!isRecord(record.dataset)) return record;
-    let data = mapRecord(record.dataset, textOf);
+    let dataset = mapRecord(record.dataset, textOf);
     for (const list of RELATION_LISTS) {
-      data = changeStoredRows(data, list, (row) => {
-        if (!isStranger(storedPersonId(list, row), storedName(row))) return row;
+      dataset = changeStoredRows(dataset, list, (row) => {
+        if (!isForeign(storedPersonId(list, row), storedName(row))) return row;
         return Object.fromEntries(Object.entries(row).filter(([field]) => !PERSON_ID_FIELDS[list].includes(field)));
       });
     }
-    const { oldLawFromLedgerId, oldLawFromName } = data;
-    if (isStranger(storedText(oldLawFromLedgerId), storedText(oldLawFromName)))
-      data = { ...data, oldLawFromLedgerId: "" };
-    return { ...record, dataset: data };
+    const isFromForeign = isForeign(storedText(dataset.oldLawFromLedgerId), storedText(dataset.oldLawFromName));
+    return { ...record, dataset: isFromForeign ? { ...dataset, oldLawFromLedgerId: "" } : dataset };
   });
 }
 

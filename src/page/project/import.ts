@@ -1,4 +1,3 @@
-import { errorText } from "../../shared/errors";
 import { command } from "../base/commands";
 import { element } from "../base/elements";
 import { showAppModalAlert } from "../base/messages";
@@ -10,10 +9,10 @@ import {
 import { setImportTemporaryGroup } from "../canvas/pending-group";
 import { changeDocument, currentDocument } from "../document/store";
 import { isRecord } from "../document/values";
-import { OPEN_JSON_BROWSER_FALLBACK, openJsonTextSmart } from "./files";
+import { OPEN_JSON_BROWSER_FALLBACK, onFileChosen, openJsonTextSmart } from "./files";
 import { importPersons } from "./import-persons";
 import { parseLoadedStateFromText } from "./parse";
-import { ifQueueIsFree, inQueue } from "./queue";
+import { attempt, ifQueueIsFree, inQueue } from "./queue";
 
 const MAX_CARDS = 10;
 
@@ -26,14 +25,11 @@ export function installImport(): void {
     hidden: true,
   });
   document.body.append(input);
-  input.addEventListener("change", () => {
-    const [file] = input.files ?? [];
-    input.value = ""; // or the same file could not be chosen twice
-    if (file !== undefined) void inQueue(() => attempt(async () => addPersonsFrom(await file.text())));
-  });
+  const attemptImport = (road: () => Promise<void>) => attempt("追加読込に失敗しました。", road, TITLE);
+  onFileChosen(input, (file) => inQueue(() => attemptImport(async () => addPersonsFrom(await file.text()))));
   command("importCardsBtn", () =>
     ifQueueIsFree(() =>
-      attempt(async () => {
+      attemptImport(async () => {
         const file = await openJsonTextSmart({ forImport: true });
         if (file === OPEN_JSON_BROWSER_FALLBACK) input.click();
         else if (file !== null) await addPersonsFrom(file.text);
@@ -75,16 +71,3 @@ const DONE = [
   "配置が決まったら、追加読込したカードを右ダブルクリックしてください。",
   "「追加状態を解除しますか？」で「はい」を押すと、通常カードとして扱われます。",
 ].join("\n");
-
-async function attempt(road: () => Promise<void>): Promise<void> {
-  try {
-    await road();
-  } catch (error) {
-    console.error("import cards error:", error);
-    void showAppModalAlert(`追加読込に失敗しました。\n${errorText(error)}`, { title: TITLE }).then(() =>
-      window.windowBridge?.refocusMain?.(),
-    );
-  } finally {
-    hideLoadProcessingWindow();
-  }
-}

@@ -7,7 +7,7 @@ import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
 import { buildForNode } from "../../../scripts/build.mjs";
 import { encryptAppState } from "./encryption";
-import { addPerson, isKept, runProgram, until } from "./testing/program";
+import { addPerson, isKept, press, runProgram, until } from "./testing/program";
 
 const folder = mkdtempSync(join(tmpdir(), "zelkora-project-"));
 afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
@@ -87,20 +87,6 @@ test.concurrent("of two files at once the second one comes in, whether the first
 
 const projectOf = (name: string) => ({ cards: [{ dataset: { ledgerId: "L0001", name } }] });
 const textOf = (page: Page, selector: string) => page.$eval(selector, (element) => element.textContent);
-
-/** Until its window is there: a press does nothing while something else is still being saved or opened. */
-async function press(page: Page, button: string, opened: string): Promise<void> {
-  await page.waitForFunction(
-    (button, opened) => {
-      if (document.querySelector(opened) !== null) return true;
-      document.querySelector<HTMLElement>(button)?.click();
-      return false;
-    },
-    { polling: 100 },
-    button,
-    opened,
-  );
-}
 
 async function typePassword(page: Page): Promise<void> {
   await page.waitForSelector("#textInputDialogBackdrop.open");

@@ -1,8 +1,7 @@
-import { errorText } from "../../shared/errors";
 import { command } from "../base/commands";
 import { byId } from "../base/elements";
 import { isHeavyOperationActive, waitForHeavyWorkToFinish } from "../base/heavy-operations";
-import { showAppModalAlert, showAppModalConfirm } from "../base/messages";
+import { showAppModalConfirm } from "../base/messages";
 import { showLoadCompletedNotice } from "../base/notice";
 import {
   hideLoadProcessingWindow,
@@ -13,10 +12,10 @@ import {
 import { checkAppState } from "../document/project-file";
 import { startDocument } from "../document/start";
 import { scheduleProtectedAutoSave } from "./autosave";
-import { OPEN_JSON_BROWSER_FALLBACK, openJsonTextSmart } from "./files";
+import { OPEN_JSON_BROWSER_FALLBACK, onFileChosen, openJsonTextSmart } from "./files";
 import { parseLoadedStateFromText } from "./parse";
 import { formatProtectionDate } from "./protection-date";
-import { ifQueueIsFree, inQueue } from "./queue";
+import { attempt, ifQueueIsFree, inQueue } from "./queue";
 import { currentProjectPath, hasUnsavedChanges, type Origin, replaceProject } from "./session";
 
 /** The buttons 新規 and 読込, and the file input that a page without a back end has in place of the system's dialog. */
@@ -24,11 +23,7 @@ export function installOpening(): void {
   command("newFileBtn", startNewProject);
   const input = byId("loadFileInput", HTMLInputElement);
   command("loadFileBtn", () => openProject(input));
-  input.addEventListener("change", () => {
-    const [file] = input.files ?? [];
-    input.value = ""; // or the same file could not be chosen twice
-    if (file !== undefined) void openChosenFile(file);
-  });
+  onFileChosen(input, openChosenFile);
 }
 
 /**
@@ -141,18 +136,6 @@ async function finish(notice?: string): Promise<void> {
   await waitForLoadProcessingPaint();
   showLoadCompletedNotice(notice);
   void window.windowBridge?.refocusMain?.();
-}
-
-/** Tells the user of a failure. The next one in the queue does not wait until that is read. */
-async function attempt(headline: string, road: () => Promise<void>, title?: string): Promise<void> {
-  try {
-    await road();
-  } catch (error) {
-    console.error("[load]", error);
-    void showAppModalAlert(`${headline}\n${errorText(error)}`, { title });
-  } finally {
-    hideLoadProcessingWindow();
-  }
 }
 
 /** Windows takes no notice of upper and lower case. */

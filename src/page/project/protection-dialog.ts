@@ -1,5 +1,6 @@
 import "./protection-dialog.css";
 import type { Request } from "../../shared/bridge";
+import { createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
@@ -21,23 +22,18 @@ interface ProtectionDialogParts {
 /** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
 export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
   const button = (label: string, kind = "btn") => element("button", { type: "button", class: kind }, label);
-  const title = element("h2", { id: `${parts.id}Title` }, parts.title);
+  const title = element("h2", {}, parts.title);
   const closeAtHead = button("閉じる");
   const closeAtFoot = button(parts.closeLabel, "btn primary");
   const openFolder = button(parts.folder.label);
-  const box = element(
-    "div",
-    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  const { backdrop } = createDialog(
+    parts.id,
+    title,
     element("div", { class: "modal-head" }, element("div", {}, title, parts.subtitle), closeAtHead),
     element("div", { class: "modal-body" }, ...parts.content),
     element("div", { class: "button-row" }, openFolder, closeAtFoot),
   );
-  const backdrop = element(
-    "div",
-    { id: parts.id, class: "modal-backdrop zk-protection-backdrop", "aria-hidden": "true" },
-    box,
-  );
-  document.body.append(backdrop);
+  backdrop.classList.add("zk-protection-backdrop");
 
   const reveal = window.protectionBridge?.revealStorage;
   openFolder.disabled = reveal === undefined;

@@ -1,3 +1,7 @@
+import { errorText } from "../../shared/errors";
+import { showAppModalAlert } from "../base/messages";
+import { hideLoadProcessingWindow } from "../base/progress-window";
+
 let last: Promise<unknown> = Promise.resolve();
 let roads = 0;
 
@@ -17,4 +21,23 @@ export function inQueue(road: () => Promise<void>): Promise<void> {
 /** For buttons: a press while something else is on its way does nothing. */
 export async function ifQueueIsFree(road: () => Promise<void>): Promise<void> {
   if (roads === 0) await inQueue(road);
+}
+
+/** Goes a road, and tells the user if it fails. */
+export async function attempt(headline: string, road: () => Promise<void>, title?: string): Promise<void> {
+  try {
+    await road();
+  } catch (error) {
+    tellFailure(headline, error, title);
+  } finally {
+    hideLoadProcessingWindow();
+  }
+}
+
+/** Nobody waits until the user has read it. */
+export function tellFailure(headline: string, error: unknown, title?: string): void {
+  console.error("[project]", error);
+  void showAppModalAlert(`${headline}\n${errorText(error)}`, { title }).then(() =>
+    window.windowBridge?.refocusMain?.(),
+  );
 }

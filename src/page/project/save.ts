@@ -1,5 +1,5 @@
 import "./save.css";
-import { errorText } from "../../shared/errors";
+import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
@@ -13,31 +13,29 @@ import type { OpenRecord } from "../document/types";
 import { timed } from "../lines/timed";
 import { canEncrypt, encryptAppState } from "./encryption";
 import { saveTextFileSmart } from "./files";
-import { ifQueueIsFree } from "./queue";
+import { attempt, ifQueueIsFree, tellFailure } from "./queue";
 import { countAsSaved } from "./session";
 
 /** Saves the project to a file, after asking whether to encrypt it. */
 export function saveProject(): Promise<void> {
-  return ifQueueIsFree(async () => {
-    finalizePendingImport();
-    const choice = await openCryptoChoiceModal();
-    if (choice === undefined) return;
-    const password = choice === "encrypted" ? await askNewPassword() : "";
-    if (password === null) return;
+  return ifQueueIsFree(() =>
+    attempt("保存に失敗しました。", async () => {
+      finalizePendingImport();
+      const choice = await openCryptoChoiceModal();
+      if (choice === undefined) return;
+      const password = choice === "encrypted" ? await askNewPassword() : "";
+      if (password === null) return;
 
-    // The chart is taken after all questions, and may be changed again while the file is being written.
-    const document = currentDocument();
-    const state = timed("collect-state", projectRecord);
-    const content = password === "" ? state : await encrypt(state, password);
-    if (content === undefined) return;
-    const fileName = `相続関係図_${getSafeTimestamp()}${password === "" ? "" : "_encrypted"}.zelkora`;
-    try {
+      // The chart is taken after all questions, and may be changed again while the file is being written.
+      const document = currentDocument();
+      const state = timed("collect-state", projectRecord);
+      const content = password === "" ? state : await encrypt(state, password);
+      if (content === undefined) return;
       const text = JSON.stringify(content, null, 2);
+      const fileName = `相続関係図_${getSafeTimestamp()}${password === "" ? "" : "_encrypted"}.zelkora`;
       if (await saveTextFileSmart(text, fileName, "application/json", { projectFile: true })) countAsSaved(document);
-    } catch (error) {
-      tell("保存に失敗しました。", error);
-    }
-  });
+    }),
+  );
 }
 
 /** Undefined for a cancel. */
@@ -81,28 +79,21 @@ async function encrypt(state: OpenRecord, password: string) {
   try {
     return await timed("encrypt-state", () => encryptAppState(state, password));
   } catch (error) {
-    tell("暗号化に失敗しました。", error);
+    tellFailure("暗号化に失敗しました。", error);
     return undefined;
   }
-}
-
-function tell(headline: string, error: unknown): void {
-  console.error("[save]", error);
-  void showEditorAlert(`${headline}\n${errorText(error)}`);
 }
 
 let choiceWindow: ReturnType<typeof createChoiceWindow> | undefined;
 
 function createChoiceWindow() {
-  const button = (id: string, label: string, kind = "btn") =>
-    element("button", { type: "button", id, class: kind }, label);
   const title = element("h2", { id: "cryptoChoiceTitle" }, "保存方法を選択");
   const cancel = button("cryptoChoiceCancel", "キャンセル");
   const plain = button("cryptoChoicePlain", "暗号化しない");
   const encrypted = button("cryptoChoiceEncrypted", "暗号化して保存", "btn primary");
-  const box = element(
-    "div",
-    { class: "modal crypto-choice-modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  const { backdrop, box } = createDialog(
+    "cryptoChoiceBackdrop",
+    title,
     title,
     element(
       "p",
@@ -111,11 +102,7 @@ function createChoiceWindow() {
     ),
     element("div", { class: "button-row" }, cancel, plain, encrypted),
   );
-  const backdrop = element(
-    "div",
-    { id: "cryptoChoiceBackdrop", class: "modal-backdrop crypto-choice-backdrop", "aria-hidden": "true" },
-    box,
-  );
-  document.body.append(backdrop);
+  backdrop.classList.add("crypto-choice-backdrop");
+  box.classList.add("crypto-choice-modal");
   return { backdrop, cancel, plain, encrypted };
 }

@@ -21,6 +21,20 @@ export async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await pause(20);
 }
 
+/** Presses a button until its window is there: a press does nothing while something else is still being saved or opened. */
+export async function press(page: Page, button: string, opened: string): Promise<void> {
+  await page.waitForFunction(
+    (button, opened) => {
+      if (document.querySelector(opened) !== null) return true;
+      document.querySelector<HTMLElement>(button)?.click();
+      return false;
+    },
+    { polling: 100 },
+    button,
+    opened,
+  );
+}
+
 /** Adds a person in the way of the user. */
 export async function addPerson(page: Page, name: string): Promise<void> {
   await page.click("#addCardFromList");

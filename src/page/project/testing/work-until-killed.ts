@@ -1,5 +1,5 @@
 import { familyDocument } from "../../persons/testing/family";
-import { addPerson, isKept, runProgram } from "./program";
+import { addPerson, isKept, press, runProgram } from "./program";
 
 // A process of its own, for a test that kills it. It saves a chart under the password "秘密" and goes on working on it.
 
@@ -9,7 +9,7 @@ const { cards } = familyDocument({ 山田太郎: { decedent: true, spouse: "山�
 await page.evaluate(`restoreAppState(${JSON.stringify({ cards })})`);
 
 platform.answers.push(projectFile);
-await page.click("#saveFileBtn");
+await press(page, "#saveFileBtn", "#cryptoChoiceBackdrop.open");
 await page.click("#cryptoChoiceEncrypted");
 for (const _ of ["password", "repetition"]) {
   await page.keyboard.type("秘密");
