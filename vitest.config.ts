@@ -20,6 +20,7 @@ export default defineConfig({
             provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
             instances: [{ browser: "chromium", viewport: { width: 1400, height: 900 } }],
           },
+          ...slow,
         },
       },
       // These find the built program in `dist`.

@@ -1,4 +1,17 @@
 /** What an error says, for the user to read. */
 export function errorText(error: unknown): string {
+  const { code } = Object(error) as { readonly code?: string };
+  const reason = code === undefined ? undefined : REFUSALS[code];
+  if (reason !== undefined) return `${reason}(${code})`;
   return (error instanceof Error && error.message) || String(error);
 }
+
+/** Why the system refuses a file; its own words are English. */
+const REFUSALS: Readonly<Record<string, string>> = {
+  EACCES: "アクセスが許可されていないか、ほかのプログラムがファイルを使用しています。",
+  EBUSY: "ほかのプログラムがファイルを使用しています。",
+  ENOENT: "ファイルまたはフォルダーが見つかりません。",
+  ENOSPC: "ディスクの空き容量が足りません。",
+  EPERM: "アクセスが許可されていないか、ほかのプログラムがファイルを使用しています。",
+  EROFS: "書き込みが禁止されている場所です。",
+};

@@ -5,6 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { eventually } from "../../testing/eventually";
 import { contextMenu } from "../context-menu";
 import { createHeadlessPlatform, type HeadlessPlatform } from "./headless";
 import type { PageBridge, ProgramWindow } from "./platform";
@@ -121,7 +122,7 @@ test("a notice reaches each listener until it is removed", async () => {
   expect(heard).toEqual([["fileBridge.onOpenProjectPath", true]]);
 
   opened.notify("fileBridge.onOpenProjectPath", "/甲.zelkora");
-  await expect.poll(() => received.jsonValue()).toEqual(["2 /甲.zelkora"]);
+  await eventually(async () => expect(await received.jsonValue()).toEqual(["2 /甲.zelkora"]));
 
   await Promise.all([page.waitForNavigation(), page.evaluate(() => location.reload())]);
   expect(heard).toEqual([
@@ -230,19 +231,20 @@ test("the browser writes down nothing that is typed", async () => {
 });
 
 test("the edit menu works on the field that has the focus", async () => {
+  const nameShown = () => page.$eval("#name", (field) => (field as HTMLInputElement).value);
   await page.type("#name", "山田 太郎");
   await page.click("#name", { count: 3 });
   await page.click("#name", { button: "right" });
   await page.locator("[popover]").wait();
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
-  await expect.poll(() => page.$eval("#name", (field) => (field as HTMLInputElement).value)).toBe("");
+  await eventually(async () => expect(await nameShown()).toBe(""));
 
   await page.click("#name", { button: "right" });
   await page.locator("[popover]").wait();
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
-  await expect.poll(() => page.$eval("#name", (field) => (field as HTMLInputElement).value)).toBe("山田 太郎");
+  await eventually(async () => expect(await nameShown()).toBe("山田 太郎"));
   expect(await page.$$("[popover]")).toHaveLength(0);
 });
 

@@ -1,4 +1,4 @@
-import { element } from "./elements";
+import { type Attributes, element } from "./elements";
 
 /** A closed dialog, named by its title, at the end of the page. `openDialog` shows it. */
 export function createDialog(id: string, title: HTMLElement, ...content: readonly HTMLElement[]) {
@@ -13,8 +13,8 @@ export function createDialog(id: string, title: HTMLElement, ...content: readonl
   return { backdrop, box };
 }
 
-export function button(id: string, label: string, kind = "btn"): HTMLButtonElement {
-  return element("button", { type: "button", id, class: kind }, label);
+export function button(label: string, attributes: Attributes = {}): HTMLButtonElement {
+  return element("button", { type: "button", class: "btn", ...attributes }, label);
 }
 
 /** A control under its label. */

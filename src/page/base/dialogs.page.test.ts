@@ -1,6 +1,7 @@
 import "./look.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen, openDialog } from "./dialogs";
 import { byId } from "./elements";
 import { listenToKeys } from "./keys";
@@ -44,7 +45,7 @@ test("the dialog opened last lies on top whatever its level, and Escape closes i
 test("a dialog opened beneath a message stays beneath it and gets the focus afterwards", async () => {
   byId("outside").focus();
   const message = openDialog(byId("upper"), { level: levels.message });
-  await vi.waitFor(() => expect(focused()).toBe("upperFirst"));
+  await eventually(() => expect(focused()).toBe("upperFirst"));
   openDialog(byId("lower"), { level: levels.loadWindow });
   expect(level("upper")).toBeGreaterThan(level("lower"));
   message.close();
@@ -54,7 +55,7 @@ test("a dialog opened beneath a message stays beneath it and gets the focus afte
 test("the focus goes to the first field, stays inside with Tab, and returns to where it was", async () => {
   byId("outside").focus();
   const dialog = openDialog(byId("upper"));
-  await vi.waitFor(() => expect(focused()).toBe("upperFirst"));
+  await eventually(() => expect(focused()).toBe("upperFirst"));
   await userEvent.keyboard("{Tab}{Tab}");
   expect(focused()).toBe("upperButton");
   await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
@@ -67,7 +68,7 @@ test("a field that is gone when the upper dialog closes gives the focus to the l
   openDialog(byId("lower"));
   byId("lowerLast").focus();
   const upper = openDialog(byId("upper"));
-  await vi.waitFor(() => expect(focused()).toBe("upperFirst"));
+  await eventually(() => expect(focused()).toBe("upperFirst"));
   byId("lowerLast").remove();
   upper.close();
   expect(focused()).toBe("lowerFirst");

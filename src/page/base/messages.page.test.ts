@@ -1,6 +1,7 @@
 import "./look.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs } from "./dialogs";
 import { byId, element } from "./elements";
 import { listenToKeys } from "./keys";
@@ -21,7 +22,7 @@ afterEach(closeAllDialogs);
 const isOpen = (kind: "Alert" | "Confirm") =>
   document.getElementById(`zkAppModal${kind}Backdrop`)?.classList.contains("open") ?? false;
 const textOf = (id: string) => byId(id).textContent;
-const whenFocused = (id: string) => vi.waitFor(() => expect(document.activeElement?.id).toBe(id));
+const whenFocused = (id: string) => eventually(() => expect(document.activeElement?.id).toBe(id));
 
 test("alerts come one after another, each promise with its own, and the caret returns to its field", async () => {
   const dismissed: number[] = [];

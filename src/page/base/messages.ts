@@ -1,3 +1,4 @@
+import { button, createDialog } from "./dialog-parts";
 import { countOfAllClosed, type DialogHandle, openDialog } from "./dialogs";
 import { element } from "./elements";
 import { levels } from "./levels";
@@ -106,35 +107,25 @@ async function openConfirm(message: string, options: ConfirmOptions): Promise<bo
 }
 
 function createAlertBox() {
-  const ok = element("button", { type: "button", id: "zkAppModalAlertOk", class: "btn primary" }, "OK");
+  const ok = button("OK", { id: "zkAppModalAlertOk", class: "btn primary" });
   return { ...createBox("zkAppModalAlert", ok), ok };
 }
 
 function createConfirmBox() {
-  const no = element("button", { type: "button", id: "zkAppModalConfirmNo", class: "btn" });
-  const yes = element("button", { type: "button", id: "zkAppModalConfirmYes", class: "btn primary" });
+  const no = button("", { id: "zkAppModalConfirmNo" });
+  const yes = button("", { id: "zkAppModalConfirmYes", class: "btn primary" });
   return { ...createBox("zkAppModalConfirm", no, yes), no, yes };
 }
 
 /** A closed box with the elements `${id}Backdrop`, `${id}Title` and `${id}Text`. */
 export function createBox(id: string, ...buttons: HTMLButtonElement[]): MessageBox {
-  const title = element("div", { id: `${id}Title`, class: "zk-app-alert-title" });
+  const title = element("h2", { id: `${id}Title`, class: "zk-app-alert-title" });
   const text = element("div", { id: `${id}Text`, class: "zk-app-alert-text" });
-  const box = element(
-    "div",
-    {
-      class: "modal zk-app-alert-modal",
-      role: "alertdialog",
-      "aria-modal": "true",
-      "aria-labelledby": title.id,
-      "aria-describedby": text.id,
-    },
-    title,
-    text,
-    element("div", { class: "button-row zk-app-alert-actions" }, ...buttons),
-  );
-  const backdrop = element("div", { id: `${id}Backdrop`, class: "modal-backdrop" }, box);
-  document.body.append(backdrop);
+  const actions = element("div", { class: "button-row zk-app-alert-actions" }, ...buttons);
+  const { backdrop, box } = createDialog(`${id}Backdrop`, title, title, text, actions);
+  box.classList.add("zk-app-alert-modal", "brief");
+  box.role = "alertdialog";
+  box.setAttribute("aria-describedby", text.id);
   return { backdrop, title, text };
 }
 

@@ -1,4 +1,5 @@
 import "./progress-window.css";
+import { createDialog } from "./dialog-parts";
 import { type DialogHandle, openDialog } from "./dialogs";
 import { element } from "./elements";
 import { levels } from "./levels";
@@ -40,26 +41,10 @@ function createProgress() {
   const title = element("h2", { id: "zelkoraLoadProcessingTitle" }, "読込中です");
   const message = element("p", { id: "zelkoraLoadProcessingMessage" });
   const subMessage = element("p", { id: "zelkoraLoadProcessingSub", class: "hint" });
-  const box = element(
-    "div",
-    {
-      class: "modal load-processing",
-      role: "dialog",
-      "aria-modal": "true",
-      "aria-labelledby": title.id,
-      "aria-describedby": `${message.id} ${subMessage.id}`,
-      tabindex: -1,
-    },
-    title,
-    message,
-    element("div", { class: "load-processing-track" }, element("div", { id: "zelkoraLoadProcessingBar" })),
-    subMessage,
-  );
-  const backdrop = element(
-    "div",
-    { id: "zelkoraLoadProcessingBackdrop", class: "modal-backdrop", "aria-hidden": "true" },
-    box,
-  );
-  document.body.append(backdrop);
+  const track = element("div", { class: "load-processing-track" }, element("div", { id: "zelkoraLoadProcessingBar" }));
+  const { backdrop, box } = createDialog("zelkoraLoadProcessingBackdrop", title, title, message, track, subMessage);
+  box.classList.add("load-processing", "brief");
+  box.setAttribute("aria-describedby", `${message.id} ${subMessage.id}`);
+  box.tabIndex = -1;
   return { backdrop, box, message, subMessage };
 }

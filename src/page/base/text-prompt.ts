@@ -1,5 +1,5 @@
 import "./text-prompt.css";
-import { createDialog, field } from "./dialog-parts";
+import { button, createDialog, field } from "./dialog-parts";
 import { isDialogOpen, openDialog } from "./dialogs";
 import { element } from "./elements";
 import { levels } from "./levels";
@@ -80,7 +80,7 @@ let prompt: ReturnType<typeof createPrompt> | undefined;
 
 function createPrompt() {
   const title = element("h2", { id: "textInputDialogTitle" });
-  const close = element("button", { type: "button", class: "btn", "data-role": "close" }, "閉じる");
+  const close = button("閉じる", { "data-role": "close" });
   const message = element("p", { id: "textInputDialogMessage" });
   const input = element("input", {
     id: "textInputDialogInput",
@@ -96,8 +96,8 @@ function createPrompt() {
     "パスワードを表示",
   );
   const error = element("div", { id: "textInputDialogError", role: "alert" });
-  const cancel = element("button", { type: "button", class: "btn", "data-role": "cancel" }, "キャンセル");
-  const ok = element("button", { type: "button", class: "btn primary", "data-role": "ok" }, "OK");
+  const cancel = button("キャンセル", { "data-role": "cancel" });
+  const ok = button("OK", { class: "btn primary", "data-role": "ok" });
   const { backdrop, box } = createDialog(
     "textInputDialogBackdrop",
     title,

@@ -1,13 +1,14 @@
 import "./look.css";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "./elements";
 import { listenToKeys } from "./keys";
 import { showParentSpouseConfirm } from "./yes-no";
 
 listenToKeys([], []);
 
-const whenFocused = (id: string) => vi.waitFor(() => expect(document.activeElement?.id).toBe(id));
+const whenFocused = (id: string) => eventually(() => expect(document.activeElement?.id).toBe(id));
 
 test("exactly one answer comes back: from はい, いいえ or a click beside the box; no other key answers", async () => {
   const answers: string[] = [];

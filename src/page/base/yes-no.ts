@@ -1,5 +1,5 @@
+import { button } from "./dialog-parts";
 import { openDialog } from "./dialogs";
-import { element } from "./elements";
 import { createBox, write } from "./messages";
 
 let box: ReturnType<typeof createQuestionBox> | undefined;
@@ -16,7 +16,7 @@ export function showParentSpouseConfirm(message: string, onYes: () => void, onNo
 }
 
 function createQuestionBox() {
-  const no = element("button", { type: "button", id: "parentConfirmNo", class: "btn" }, "いいえ");
-  const yes = element("button", { type: "button", id: "parentConfirmYes", class: "btn primary" }, "はい");
+  const no = button("いいえ", { id: "parentConfirmNo" });
+  const yes = button("はい", { id: "parentConfirmYes", class: "btn primary" });
   return { ...createBox("parentConfirm", no, yes), no, yes };
 }

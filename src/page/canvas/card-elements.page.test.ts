@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { eventually } from "../../testing/eventually";
 import "../base/look.css";
 import { element } from "../base/elements";
 import { addCards, removeCards, updateCards } from "../document/cards";
@@ -78,7 +79,7 @@ test("the size of a card is always the present one, and whoever asked hears that
   expect(cardSize("L0001").height).toBeGreaterThan(height);
   changeDocument((document) => updateCards(document, [{ personId: "L0002", style: { width: "300px", left: "0px" } }]));
   expect(cardSize("L0002").width).toBe(300);
-  await expect.poll(() => heard).toEqual(["L0001", "L0002"]);
+  await eventually(() => expect(heard).toEqual(["L0001", "L0002"]));
   stop();
   expect(cardSize("L0099")).toEqual({ width: 210, height: 82 });
 });

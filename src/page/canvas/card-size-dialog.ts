@@ -146,11 +146,13 @@ function createSizeDialog() {
     number: element("input", { type: "number", id: "personCardHeightNumber", ...heightLimits }),
   };
 
-  const apply = button("applyCardWidthBtn", "確定して閉じる", "btn primary");
-  const reset = button("resetCardWidthBtn", "標準に戻す");
-  const autoAdjust = button("autoAdjustCardSizeBtn", "自動調整");
-  autoAdjust.title = "選択中の人物カードを、文字が見切れない大きさへ自動調整します";
-  const close = button("closeCardWidthModal", "閉じる");
+  const apply = button("確定して閉じる", { id: "applyCardWidthBtn", class: "btn primary" });
+  const reset = button("標準に戻す", { id: "resetCardWidthBtn" });
+  const autoAdjust = button("自動調整", {
+    id: "autoAdjustCardSizeBtn",
+    title: "選択中の人物カードを、文字が見切れない大きさへ自動調整します",
+  });
+  const close = button("閉じる", { id: "closeCardWidthModal" });
 
   const title = element("h2");
   const hint = element("p", { class: "hint" });

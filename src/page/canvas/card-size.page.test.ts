@@ -8,6 +8,7 @@ import { startDocument } from "../document/start";
 import { changeDocument, clearUndo, currentDocument, performUndo, undoStepCount } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
 import { cardSize } from "./card-elements";
+import { onCardDrag } from "./drag";
 
 beforeAll(startPage);
 beforeEach(() => {
@@ -121,6 +122,8 @@ async function pullGrip(personId: string, dx: number, dy: number) {
 }
 
 test("the grip makes a card larger at every zoom; its width is kept, its height until the card's data change", async () => {
+  const drags: string[] = [];
+  const stopListening = onCardDrag((news) => drags.push(news));
   openChart(
     { L0001: [0, 0], L0002: [300, 0], L0003: [0, 300] },
     { display: { ...startDocument.display, zoomScale: 0.5 } },
@@ -144,6 +147,8 @@ test("the grip makes a card larger at every zoom; its width is kept, its height 
   expect(widths()[2]).toBe(310);
   await userEvent.keyboard("{Escape}");
   expect([widths()[2], heights()[2]]).toEqual([210, 82]);
+  stopListening();
+  expect(drags).toEqual([]);
 });
 
 test("font, size and one-line display act at once, one undo step each", async () => {

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { findCard, personIdOf } from "../document/cards";
 import { restoreAppState } from "../document/project-file";
@@ -31,10 +32,10 @@ test("Delete asks and takes away the selected person with all that names him; on
   const before = currentDocument();
   selectCard("L0002");
   await userEvent.keyboard("{Delete}");
-  await expect.poll(isAsked).toBe(true);
+  await eventually(() => expect(isAsked()).toBe(true));
   expect(question()).toBe("選択されている人物カードを削除します。");
   await userEvent.keyboard("{Enter}");
-  await expect.poll(persons).toEqual(["L0001", "L0003", "L0004"]);
+  await eventually(() => expect(persons()).toEqual(["L0001", "L0003", "L0004"]));
   expect([grandson().relation, grandson().displayRelation, grandson().parents]).toEqual(["人物", "人物", "[]"]);
   expect(findCard(currentDocument(), "L0004")).toBe(findCard(before, "L0004"));
   expect([selection().focus, undoStepCount()]).toEqual(["", 1]);
@@ -54,10 +55,10 @@ test("a group, even of one card, cannot be brought back, and the question says s
   expect(byId("undoBtn", HTMLButtonElement).disabled).toBe(false);
   setGroupedCards(["L0003"]);
   await userEvent.keyboard("{Delete}");
-  await expect.poll(isAsked).toBe(true);
+  await eventually(() => expect(isAsked()).toBe(true));
   expect(question()).toBe("範囲選択した人物カードを削除します。\nこの操作は元に戻せません\nよろしいですか？");
   await userEvent.keyboard("{Enter}");
-  await expect.poll(persons).toEqual(["L0001", "L0002", "L0004", "L0005"]);
+  await eventually(() => expect(persons()).toEqual(["L0001", "L0002", "L0004", "L0005"]));
   expect(byId("undoBtn", HTMLButtonElement).disabled).toBe(true);
 });
 
@@ -65,7 +66,7 @@ test("a refused question changes nothing; while it is open there is no second on
   const before = currentDocument();
   const first = deletePersonCardsFromCanvas(["L0002", "L0003", "L0099"]);
   expect(await deletePersonCardsFromCanvas(["L0001"])).toBe(false);
-  await expect.poll(isAsked).toBe(true);
+  await eventually(() => expect(isAsked()).toBe(true));
   await userEvent.keyboard("{Delete}{Escape}");
   expect([await first, isAsked(), currentDocument() === before]).toEqual([false, false, true]);
   expect(await deletePersonCardsFromCanvas(["L0099"], { skipConfirm: true })).toBe(false);

@@ -1,4 +1,4 @@
-import { startDrag } from "../base/drag";
+import { runningDrag, startDrag } from "../base/drag";
 import { byId } from "../base/elements";
 import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
 import { findCard, placeOf, placeStyle, updateCards } from "../document/cards";
@@ -21,7 +21,7 @@ export function onCardDrag(listener: (news: CardDragNews, personId: string) => v
 
 /**
  * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. A drag is one undo step;
- * Escape calls it off. `release` hears whether the pointer moved at all.
+ * Escape calls it off. `release` hears whether the pointer moved at all. A pointer that pulls the card's corner moves none.
  */
 export function dragCards(
   press: PointerEvent,
@@ -29,6 +29,7 @@ export function dragCards(
   personIds: readonly string[],
   release: (moved: boolean) => void,
 ): void {
+  if (runningDrag() !== undefined) return;
   const start = canvasPoint(press.clientX, press.clientY);
   const cards = personIds.map(cardAtPress);
   const annotations = annotationsLinkedTo(pressed);

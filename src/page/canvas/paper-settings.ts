@@ -109,10 +109,10 @@ function createSettingsDialog(above: readonly HTMLElement[], below: readonly HTM
   const right = number("marginRightMm", 0, 100);
   const autoFit = element("input", { type: "checkbox", id: "autoFitToMargins" });
   const preview = element("div", { id: "paperPreviewText" });
-  const apply = button("applyPaperSettings", "適用", "btn primary");
-  const fitNow = button("fitNowBtn", "今の配置で自動調節");
-  const reset = button("resetPaperSettings", "1枚 × 1枚に戻す");
-  const close = button("closePaperSettings", "閉じる");
+  const apply = button("適用", { id: "applyPaperSettings", class: "btn primary" });
+  const fitNow = button("今の配置で自動調節", { id: "fitNowBtn" });
+  const reset = button("1枚 × 1枚に戻す", { id: "resetPaperSettings" });
+  const close = button("閉じる", { id: "closePaperSettings" });
 
   const title = element("h2", {}, "設定");
   const head = element(

@@ -1,6 +1,6 @@
 import "./pending-group.css";
+import { button } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
-import { element } from "../base/elements";
 import { levels } from "../base/levels";
 import { createBox, write } from "../base/messages";
 import { findCard } from "../document/cards";
@@ -84,8 +84,8 @@ const RELEASE_TEXT =
 let question: ReturnType<typeof createQuestion> | undefined;
 
 function createQuestion() {
-  const no = element("button", { type: "button", class: "btn" }, "いいえ");
-  const yes = element("button", { type: "button", class: "btn primary" }, "はい");
+  const no = button("いいえ");
+  const yes = button("はい", { class: "btn primary" });
   const box = createBox("zkImportReleaseConfirm", no, yes);
   box.backdrop.classList.add("zk-import-release-backdrop");
   return { ...box, no, yes };

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { updateCards } from "../document/cards";
 import { selectCard, selection } from "../document/selection";
@@ -53,9 +54,9 @@ test("one item is marked, also among namesakes; a click selects its person", asy
 test("a search hides the others, and an empty list says why it is empty", async () => {
   const search = byId("cardSearchInput", HTMLInputElement);
   await userEvent.fill(search, "すずけいちろう");
-  await expect.poll(() => idsOf(shown())).toEqual(["L0002"]);
+  await eventually(() => expect(idsOf(shown())).toEqual(["L0002"]));
   await userEvent.fill(search, "佐藤");
-  await expect.poll(() => textOf("cardListEmpty")).toBe("検索条件に一致する人物はありません。");
+  await eventually(() => expect(textOf("cardListEmpty")).toBe("検索条件に一致する人物はありません。"));
   search.value = "";
   search.dispatchEvent(new Event("search"));
   expect([shown().length, textOf("cardListEmpty")]).toEqual([3, ""]);

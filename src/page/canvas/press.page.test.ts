@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { changeSelection, selection, setGroupedCards } from "../document/selection";
@@ -168,7 +169,7 @@ test("added cards are a block again at every press, until they are released", as
   rightPress("L0003");
   expect([isAsked(), point("L0003", "contextmenu", 0)]).toEqual([true, false]);
   await userEvent.keyboard("{Enter}");
-  await expect.poll(selected).toEqual([""]);
+  await eventually(() => expect(selected()).toEqual([""]));
   expect([isAsked(), finalizePendingImport(), cardOf("L0002").className]).toEqual([false, false, "person open-editor"]);
 });
 

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { selectCard, selection } from "../document/selection";
 import { performUndo } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
@@ -89,13 +90,13 @@ test("what is left of a bulk calculation can be continued, until it is dropped o
   showSuccessionFloatWindow("途中", undefined, { continuation });
   for (const left of [2, 1]) {
     await userEvent.click(button("続きから計算（3件）"));
-    await expect.poll(() => button("続きから計算").disabled).toBe(false);
+    await eventually(() => expect(button("続きから計算").disabled).toBe(false));
     expect([answers.length, windows().length]).toEqual([left, 1]);
   }
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
   await userEvent.click(button("続きから計算"));
-  await expect.poll(windows).toHaveLength(0);
+  await eventually(() => expect(windows()).toHaveLength(0));
 
   showSuccessionFloatWindow("途中", undefined, { continuation });
   hideSuccessionFloatWindow();

@@ -1,4 +1,5 @@
 import "./succession-windows.css";
+import { button } from "../base/dialog-parts";
 import { dragByHead } from "../base/drag-by-head";
 import { element } from "../base/elements";
 import type { Place, Size } from "../base/paper-geometry";
@@ -26,7 +27,7 @@ export function showSuccessionFloatWindow(
   { continuation }: { readonly continuation?: SuccessionContinuation } = {},
 ): void {
   if (hint === "") return;
-  const close = element("button", { type: "button", class: "sfw-close", title: "閉じる" }, "✕");
+  const close = button("✕", { class: "close-mark sfw-close", title: "閉じる" });
   const head = element("div", { class: "sfw-head" }, element("span", {}, "数次相続 情報"), close);
   const body = element("div", { class: "sfw-body" }, element("p", {}, hint));
   const slot = freeSlot();
@@ -99,7 +100,7 @@ function nextSuccessions(summary: NextSuccessionSummary, id: string, resized: ()
     return row;
   });
   const detail = element("div", { id }, ...rows);
-  const toggle = element("button", { type: "button", class: "small-btn" });
+  const toggle = button("", { class: "small-btn" });
   toggle.onclick = () => {
     toggleDetail(toggle, detail);
     resized();
@@ -113,12 +114,11 @@ function continuationButtons(
   box: HTMLElement,
   end: () => void,
 ): HTMLElement {
-  const finish = element("button", { type: "button", class: "btn", "data-sfw-action": "finish" }, "ここで終了");
-  const proceed = element(
-    "button",
-    { type: "button", class: "btn primary", "data-sfw-action": "continue" },
-    `続きから計算（${Math.max(1, pendingCount)}件）`,
-  );
+  const finish = button("ここで終了", { "data-sfw-action": "finish" });
+  const proceed = button(`続きから計算（${Math.max(1, pendingCount)}件）`, {
+    class: "btn primary",
+    "data-sfw-action": "continue",
+  });
   const enable = (enabled: boolean) => {
     finish.disabled = !enabled;
     proceed.disabled = !enabled;

@@ -1,3 +1,4 @@
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { hasMeaningfulKosekiEntry, isAdoptive } from "../persons/rows";
 import { createSharingButton } from "./date-sharing";
@@ -14,15 +15,10 @@ export function createAdoptionBlock(
   person: HTMLSelectElement,
   ...registers: readonly HTMLElement[]
 ): HTMLElement {
-  const release = element(
-    "button",
-    {
-      type: "button",
-      class: "small-btn js-link-clear",
-      title: `この${fields.list === "parents" ? "親" : "子"}との親子リンクを解除します`,
-    },
-    "解除",
-  );
+  const release = button("解除", {
+    class: "small-btn js-link-clear",
+    title: `この${fields.list === "parents" ? "親" : "子"}との親子リンクを解除します`,
+  });
   release.addEventListener("click", () => {
     changeDraft((draft) => releasePerson(draft, fields.list, fields.key));
     // The button is hidden now.

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { findCard } from "../document/cards";
@@ -25,12 +26,12 @@ const data = (id: string) => findCard(currentDocument(), id)!.dataset;
 const input = (id: string) => byId(id, HTMLInputElement);
 const isOpen = () => byId("editorModal").checkVisibility();
 const isShown = (id: string) => byId(id).checkVisibility();
-const saved = () => expect.poll(() => document.querySelector("#editorModal .zk-person-saving")).toBe(null);
+const saved = () => eventually(() => expect(document.querySelector("#editorModal .zk-person-saving")).toBe(null));
 
 /** The text of the alert that opens. */
 async function alerted() {
   const isAlerted = () => document.getElementById("zkAppModalAlertBackdrop")?.classList.contains("open");
-  await expect.poll(isAlerted).toBe(true);
+  await eventually(() => expect(isAlerted()).toBe(true));
   const text = byId("zkAppModalAlertText").textContent;
   byId("zkAppModalAlertOk").click();
   return text;
@@ -45,7 +46,7 @@ test("a double click opens the person with the caret behind his name; both 保�
   const card = byId("mainCanvas").querySelector("[data-ledger-id=子]")!;
   await userEvent.dblClick(card, { position: { x: 5, y: 5 } });
   expect(byId("modalTitle").textContent).toBe("人物情報の編集／ 子ID: 子");
-  await expect.poll(() => document.activeElement).toBe(input("nameInput"));
+  await eventually(() => expect(document.activeElement).toBe(input("nameInput")));
   await userEvent.keyboard("供");
   expect([data("子").name, byId("modalEditingName").textContent]).toEqual(["子", "／ 子"]);
   await save();
@@ -63,7 +64,7 @@ test("a 保存 pressed right before 閉じる or right after another one is not 
     await userEvent.fill(byId("memoInput"), memo);
     byId("saveModalTop").click();
   }
-  await expect.poll(() => data("子").memo).toBe("二");
+  await eventually(() => expect(data("子").memo).toBe("二"));
   await saved();
   await userEvent.fill(byId("memoInput"), "三");
   byId("saveModalTop").click();
@@ -92,7 +93,7 @@ test("no key closes the dialog, nor does a press that began inside; one beside i
   expect([isOpen(), document.body.classList.contains("editor-modal-open")]).toEqual([true, true]);
   backdrop.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
   backdrop.click();
-  await expect.poll(isOpen).toBe(false);
+  await eventually(() => expect(isOpen()).toBe(false));
   expect(document.body.classList.contains("editor-modal-open")).toBe(false);
 });
 

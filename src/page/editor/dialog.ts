@@ -1,5 +1,6 @@
 import "./editor.css";
 import { withBusyLook } from "../base/busy-look";
+import { button, createDialog } from "../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../base/dialogs";
 import { dragByHead } from "../base/drag-by-head";
 import { byId, element } from "../base/elements";
@@ -18,11 +19,10 @@ export const summaryRecord = createSummaryRecord();
 /** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
 export function installEditor(): void {
   const form = createForm();
-  const dialog = createDialog(form.grid);
-  document.body.append(dialog.backdrop);
+  const dialog = createEditorDialog(form.grid);
   dragByHead(dialog.box, dialog.head);
-  for (const button of dialog.saveButtons) button.addEventListener("click", savePersonFromButton);
-  for (const button of dialog.closeButtons) button.addEventListener("click", closeByUser);
+  for (const save of dialog.saveButtons) save.addEventListener("click", savePersonFromButton);
+  for (const close of dialog.closeButtons) close.addEventListener("click", closeByUser);
 
   let shown: DialogHandle<never> | undefined;
   const open = () => {
@@ -89,40 +89,29 @@ function closeByUser(): void {
   hideEditorModal();
 }
 
-function createDialog(form: HTMLElement) {
-  const button = (id: string, label: string, kind = "btn") =>
-    element("button", { type: "button", id, class: kind }, label);
-  const saveButtons = [button("saveModalTop", "保存", "btn primary"), button("savePersonBtn", "保存", "btn primary")];
-  const closeButtons = [button("closeModal", "閉じる"), button("closeModal2", "閉じる")];
-  const [saveTop, saveBelow] = saveButtons;
-  const [closeTop, closeBelow] = closeButtons;
+function createEditorDialog(form: HTMLElement) {
+  const saveAtHead = button("保存", { id: "saveModalTop", class: "btn primary" });
+  const saveAtFoot = button("保存", { id: "savePersonBtn", class: "btn primary" });
+  const closeAtHead = button("閉じる", { id: "closeModal" });
+  const closeAtFoot = button("閉じる", { id: "closeModal2" });
 
   const name = element("span", { id: "modalEditingName" });
   const personId = element("span", { id: "modalLedgerId" });
   const title = element("h2", { id: "modalTitle" }, "人物情報の編集", name, personId);
-  const head = element("div", { class: "modal-head" }, title, saveTop!, closeTop!);
-  const backdrop = element("div", { id: "editorModal", class: "modal-backdrop", "aria-hidden": "true" });
+  const head = element("div", { class: "modal-head" }, title, saveAtHead, closeAtHead);
   const footer = element(
     "div",
     { class: "editor-footer" },
-    createInputRecoveryButton(backdrop),
-    element("div", { class: "button-row" }, saveBelow!, closeBelow!),
+    createInputRecoveryButton(form),
+    element("div", { class: "button-row" }, saveAtFoot, closeAtFoot),
   );
   const body = element("div", { class: "modal-body" }, form, footer);
-  const box = element(
-    "div",
-    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
-    head,
-    body,
-  );
-  backdrop.append(box);
   return {
-    backdrop,
-    box,
+    ...createDialog("editorModal", title, head, body),
     head,
     body,
-    saveButtons,
-    closeButtons,
+    saveButtons: [saveAtHead, saveAtFoot],
+    closeButtons: [closeAtHead, closeAtFoot],
     showPerson({ personId: id, fields }: Draft): void {
       const text = fields.name.trim();
       name.textContent = text === "" ? "" : `／ ${text}`;

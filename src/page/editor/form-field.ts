@@ -1,3 +1,4 @@
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 
 /** A control under its label. Beside the label stands what concerns the whole field: 表示, 非表示, 補足. */
@@ -19,11 +20,11 @@ export function formField(label: string, control: HTMLElement, ...beside: readon
 
 /** The button 補足, which opens and closes a note. */
 export function noteToggle(note: HTMLElement): HTMLButtonElement {
-  const toggle = element(
-    "button",
-    { type: "button", class: "field-note-toggle", "aria-expanded": "false", "aria-controls": note.id || undefined },
-    "補足",
-  );
+  const toggle = button("補足", {
+    class: "field-note-toggle",
+    "aria-expanded": "false",
+    "aria-controls": note.id || undefined,
+  });
   note.classList.add("field-note");
   note.hidden = true;
   toggle.addEventListener("click", () => {

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { startDrag } from "../base/drag";
 import { byId, element } from "../base/elements";
 import { setCanvasMode } from "../canvas/surface";
@@ -16,7 +17,7 @@ beforeEach(async () => {
   foreign.remove();
   replaceDocument(familyDocument({ 山田太郎: {} }));
   openEditor("山田太郎");
-  await expect.poll(() => document.activeElement).toBe(byId("nameInput"));
+  await eventually(() => expect(document.activeElement).toBe(byId("nameInput")));
 });
 
 const drag = (kind: string) => startDrag(new PointerEvent("pointerdown"), { kind, move() {} });
@@ -26,7 +27,7 @@ test("the button leaves the caret where it was and tells what it found", async (
   const name = byId("nameInput", HTMLInputElement);
   name.setSelectionRange(2, 2);
   await userEvent.click(byId("zkInputRecoveryButton"));
-  await expect.poll(() => document.activeElement).toBe(name);
+  await eventually(() => expect(document.activeElement).toBe(name));
   await userEvent.keyboard("の");
   expect(name.value).toBe("山田の太郎");
   const notice = byId("zkInputRecoveryNotice");

@@ -1,8 +1,9 @@
+import { button } from "../base/dialog-parts";
 import { cancelDrag, runningDrag } from "../base/drag";
 import { byId, element } from "../base/elements";
 import { isDrawingOnCanvas, setCanvasMode } from "../canvas/surface";
 import { selection } from "../document/selection";
-import { currentDraft } from "./session";
+import { currentDraft, onEditorChange } from "./session";
 
 const CODES = {
   NORMAL: {
@@ -81,25 +82,20 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 let lastField: Field | undefined;
 
 /** The button 入力復旧, for the case that no field takes the keyboard. Its press leaves focus and caret where they are. */
-export function createInputRecoveryButton(editor: HTMLElement): HTMLElement {
-  editor.addEventListener("focusin", ({ target }) => {
+export function createInputRecoveryButton(form: HTMLElement): HTMLElement {
+  form.addEventListener("focusin", ({ target }) => {
     if (isUsable(target)) lastField = target;
   });
-  const button = element(
-    "button",
-    {
-      type: "button",
-      id: "zkInputRecoveryButton",
-      class: "small-btn zk-input-recovery-btn",
-      tabindex: -1,
-      title:
-        "文字カーソルが出ない時に、入力欄とWindows側のIMEフォーカスを再接続します。\n入力が効かない時に押してください（インターネットのサイトを開いたまま他のアプリを使っていると、その影響で入力が効かなくなることがあります）。",
-    },
-    "入力復旧",
-  );
-  button.addEventListener("mousedown", (event) => event.preventDefault());
-  button.addEventListener("click", () => recoverEditorInput());
-  return element("div", { class: "zk-input-recovery-row" }, button);
+  const recover = button("入力復旧", {
+    id: "zkInputRecoveryButton",
+    class: "small-btn zk-input-recovery-btn",
+    tabindex: -1,
+    title:
+      "文字カーソルが出ない時に、入力欄とWindows側のIMEフォーカスを再接続します。\n入力が効かない時に押してください（インターネットのサイトを開いたまま他のアプリを使っていると、その影響で入力が効かなくなることがあります）。",
+  });
+  recover.addEventListener("mousedown", (event) => event.preventDefault());
+  recover.addEventListener("click", () => recoverEditorInput());
+  return element("div", { class: "zk-input-recovery-row" }, recover);
 }
 
 /** Ends what may keep the fields from taking input, gives the focus back, and tells what it found. */
@@ -235,11 +231,11 @@ function showNotice(issues: readonly Issue[]): void {
 }
 
 function createNotice(): HTMLElement {
-  const close = element(
-    "button",
-    { type: "button", class: "zk-input-recovery-notice-close", tabindex: -1, "aria-label": "閉じる" },
-    "×",
-  );
+  const close = button("×", {
+    class: "close-mark zk-input-recovery-notice-close",
+    tabindex: -1,
+    "aria-label": "閉じる",
+  });
   const notice = element(
     "div",
     { id: "zkInputRecoveryNotice", class: "zk-input-recovery-notice", role: "status" },
@@ -248,9 +244,11 @@ function createNotice(): HTMLElement {
     element("div", { class: "zk-input-recovery-notice-text" }),
   );
   close.addEventListener("mousedown", (event) => event.preventDefault());
-  close.addEventListener("click", () => {
+  const hide = () => {
     notice.hidden = true;
-  });
+  };
+  close.addEventListener("click", hide);
+  onEditorChange((news) => news === "open" && hide());
   document.querySelector("#editorModal .modal-body")!.prepend(notice);
   return notice;
 }

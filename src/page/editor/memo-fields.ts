@@ -1,3 +1,4 @@
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { CardData } from "../document/types";
 import { linesBesideMemo, normalizeMemoMoveUp } from "../persons/card-face";
@@ -13,9 +14,8 @@ export function createMemoFields(controls: FieldControls) {
     isTicked ? { memoShow: "" } : {},
   );
 
-  const button = (id: string, label: string) => element("button", { type: "button", id, class: "small-btn" }, label);
-  const up = button("memoMoveUpBtn", "△ 上へ");
-  const down = button("memoMoveDownBtn", "▽ 下へ");
+  const up = button("△ 上へ", { id: "memoMoveUpBtn", class: "small-btn" });
+  const down = button("▽ 下へ", { id: "memoMoveDownBtn", class: "small-btn" });
   const place = element("input", { type: "hidden", id: "memoMoveUpInput", value: "0" });
   const status = element("span", { id: "memoPositionStatus", class: "hint" });
   const move = (by: number) => changeFields({ memoMoveUp: String(Number(place.value) + by) });

@@ -1,6 +1,7 @@
 import "../base/look.css";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { listenToKeys } from "../base/keys";
 import { showOldLawAlert } from "./old-law-notice";
@@ -16,7 +17,7 @@ test("a long notice scrolls in its body alone, and Escape closes it before anyth
     { event: "死亡", period: "old_civil_code" },
     { event: "入夫の離婚", period: "old_civil_code" },
   ]);
-  await vi.waitFor(() => expect(document.activeElement?.id).toBe("oldLawAlertCloseBtn"));
+  await eventually(() => expect(document.activeElement?.id).toBe("oldLawAlertCloseBtn"));
   const message = byId("oldLawAlertMessage");
   expect(message.textContent).toContain("判定してください。\n\n入夫の離婚は、");
   expect(message.querySelector("strong")?.textContent).toBe("【家督相続人について】");

@@ -1,47 +1,42 @@
 import "./old-law-notice.css";
+import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import type { LegacyEvent } from "./legacy-events";
 import { type LegacyNotice, type Line, legacyNotice } from "./legacy-notice";
 
-let dialog: ReturnType<typeof createDialog> | undefined;
+let dialog: ReturnType<typeof createNotice> | undefined;
 
 /** Tells the user which old law a saved person's dates fall under; shows nothing when there are none. */
 export function showOldLawAlert(events: readonly LegacyEvent[]): void {
   const notice = legacyNotice(events);
   if (notice === undefined) return;
-  dialog ??= createDialog();
+  dialog ??= createNotice();
   const { close } = openDialog(dialog.backdrop, { focus: dialog.closeButton });
   for (const button of [dialog.cross, dialog.closeButton]) button.onclick = () => close();
   dialog.write(notice);
 }
 
-function createDialog() {
+function createNotice() {
   const title = element("h2", { id: "oldLawAlertTitle" });
-  const cross = element(
-    "button",
-    { type: "button", id: "oldLawAlertClose", class: "btn", "aria-label": "閉じる" },
-    "×",
-  );
+  const cross = button("×", { id: "oldLawAlertClose", class: "close-mark", "aria-label": "閉じる" });
   const chip = element("span", { id: "oldLawAlertChip" });
   const range = element("span", { id: "oldLawAlertRange" });
   const message = element("p", { id: "oldLawAlertMessage" });
-  const closeButton = element("button", { type: "button", id: "oldLawAlertCloseBtn", class: "btn primary" }, "閉じる");
+  const closeButton = button("閉じる", { id: "oldLawAlertCloseBtn", class: "btn primary" });
   const body = element(
     "div",
     { class: "modal-body" },
     element("div", { class: "old-law-period" }, chip, range),
     message,
   );
-  const box = element(
-    "div",
-    { class: "modal", role: "dialog", "aria-modal": "true", "aria-labelledby": title.id },
+  const { backdrop } = createDialog(
+    "oldLawAlertOverlay",
+    title,
     element("div", { class: "modal-head" }, title, cross),
     body,
-    element("div", { class: "button-row" }, closeButton),
+    element("div", { class: "modal-foot button-row" }, closeButton),
   );
-  const backdrop = element("div", { id: "oldLawAlertOverlay", class: "modal-backdrop" }, box);
-  document.body.append(backdrop);
   return {
     backdrop,
     cross,

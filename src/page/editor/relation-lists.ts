@@ -1,3 +1,4 @@
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { Draft } from "./draft";
 import type { DraftList } from "./draft-rows";
@@ -50,14 +51,14 @@ function createSection<List extends DraftList>(
   { id, title, add, note }: SectionTexts,
 ) {
   const container = element("div", { id, class: "repeat-list" });
-  const button = element("button", { type: "button", class: "small-btn add-row-btn", "data-list": id }, add);
-  button.addEventListener("click", () => {
+  const addButton = button(add, { class: "small-btn add-row-btn", "data-list": id });
+  addButton.addEventListener("click", () => {
     changeDraft((draft) => addRow(draft, list));
     container.lastElementChild?.scrollIntoView({ block: "nearest" });
   });
   const head = element("div", { class: "subcard-head" }, element("h3", {}, title));
   if (note !== undefined) head.append(noteToggle(note));
-  head.append(button);
+  head.append(addButton);
   return {
     element: element("section", { class: "subcard" }, head, ...(note === undefined ? [] : [note]), container),
     rows: rowList(list, container, createRow),

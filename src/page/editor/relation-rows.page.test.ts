@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { currentDocument, replaceDocument } from "../document/store";
@@ -31,7 +32,7 @@ const parentsOf = (id: string) => person(id).parents.map(({ personId, relation }
 async function answer(id: "parentConfirmYes" | "parentConfirmNo", question: string) {
   expect(byId("parentConfirmText").textContent).toContain(question);
   await userEvent.click(byId(id));
-  await expect.poll(() => byId("parentConfirmBackdrop").checkVisibility()).toBe(false);
+  await eventually(() => expect(byId("parentConfirmBackdrop").checkVisibility()).toBe(false));
 }
 
 test("a family is entered from one card, with the questions that come up", async () => {
@@ -114,9 +115,9 @@ test("dates are shared or not; to share one that differs is asked", async () => 
   expect(toggle.textContent).toBe("⚠ 一致しない");
   for (const button of ["zkAppModalConfirmNo", "zkAppModalConfirmYes"]) {
     await userEvent.click(toggle);
-    await expect.poll(() => document.getElementById(button)?.checkVisibility()).toBe(true);
+    await eventually(() => expect(document.getElementById(button)?.checkVisibility()).toBe(true));
     await userEvent.click(byId(button));
-    await expect.poll(isAsked).toBe(false);
+    await eventually(() => expect(isAsked()).toBe(false));
   }
   await userEvent.fill(year, "51");
   expect(toggle.textContent).toBe("🔗 選択中の相手と日付共有ON");

@@ -1,3 +1,4 @@
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showEditorAlert } from "../base/messages";
 import { currentDocument } from "../document/store";
@@ -31,11 +32,10 @@ export function createSpouseRow(key: string): RowView<"spouseEntries"> {
     current.checked = status === "current" && !isUnmarked;
     former.checked = status === "former";
   });
-  const release = element(
-    "button",
-    { type: "button", class: "small-btn js-spouse-clear", title: "この配偶者との夫婦リンクを解除します" },
-    "解除",
-  );
+  const release = button("解除", {
+    class: "small-btn js-spouse-clear",
+    title: "この配偶者との夫婦リンクを解除します",
+  });
   release.addEventListener("click", () => changeDraft((draft) => releasePerson(draft, "spouseEntries", key)));
 
   const view = fields.view(

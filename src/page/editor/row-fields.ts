@@ -1,5 +1,6 @@
 import "./rows.css";
 import { createDateRow, dateRowText } from "../base/date-row";
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { Draft } from "./draft";
 import type { DraftList, DraftRows } from "./draft-rows";
@@ -56,7 +57,7 @@ export function createRowFields<List extends DraftList>(list: List, key: string)
     /** The finished row, with its number and the button 削除. */
     view(...content: readonly HTMLElement[]): RowView<List> {
       const number = element("span", { class: "row-number" });
-      const remove = element("button", { type: "button", class: "small-btn delete-row-btn" }, "削除");
+      const remove = button("削除", { class: "small-btn delete-row-btn" });
       remove.addEventListener("click", () => changeDraft((draft) => removeRow(draft, list, key)));
       return {
         element: element("div", { class: "repeat-row" }, number, ...content, remove),

@@ -6,6 +6,8 @@ export interface CardBox extends Size {
   top: number;
   /** It never moves; the others make room. */
   readonly isPinned: boolean;
+  /** The card above or below which it was put, as a partner. */
+  head?: CardBox;
 }
 
 /** The least that lies between two cards of one column, and around one that joins them. */

@@ -61,6 +61,22 @@ test.each<readonly [string, Family, Places]>([
     { 甲: {}, 乙: { ...born(1), spouse: "丙" }, 太郎: { decedent: true } },
     { 太郎: [24, 24], 乙: [24, 230], 丙: [24, 376], 甲: [24, 582] },
   ],
+  [
+    "a couple stays together where the families of two brothers meet",
+    {
+      父: { decedent: true, children: ["兄", "弟"] },
+      兄: { ...born(1), spouse: "兄嫁", children: ["甥"] },
+      甥: { ...born(30), spouse: "甥嫁", children: ["孫"] },
+      孫: { ...born(60), spouse: "孫嫁" },
+      弟: { children: ["姪"] },
+      姪: { children: ["姪孫"] },
+    },
+    {
+      ...{ 父: [24, 167], 兄: [289, 24], 兄嫁: [289, 170], 弟: [289, 310] },
+      ...{ 甥: [554, 97], 甥嫁: [554, 243], 姪: [554, 357] },
+      ...{ 孫: [819, 170], 孫嫁: [819, 316], 姪孫: [819, 430] },
+    },
+  ],
 ])("%s", (_, members, expected) => {
   expect(arranged(members)).toEqual(expected);
 });

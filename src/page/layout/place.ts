@@ -143,6 +143,7 @@ function placeByOthers(run: Run, { head, below }: Unit, joined: Relative | undef
 
 function putUnit(run: Run, { head, above, below }: Unit, { left, top }: Place): void {
   put(run, head, left, top);
+  for (const { person } of [...above, ...below]) boxOf(run, person).head = boxOf(run, head);
   let upper = top;
   for (const { person, gap } of above) {
     upper -= gap + boxOf(run, person).height;

@@ -24,12 +24,12 @@ export function separateFromPinnedCards(cards: readonly CardBox[]): void {
   }
 }
 
-/** Moves cards down until so much lies between those of one generation. Pinned cards are not looked at. */
+/** Moves cards down until so much lies between those of one generation. Nobody gets between partners. Pinned cards are not looked at. */
 export function spaceColumns(cards: readonly CardBox[], gap = MINIMUM_CARD_GAP): void {
   const movable = cards.filter((card) => !card.isPinned);
   for (const column of groupBy(movable, ({ left }) => Math.round(left / 10)).values()) {
     let top = -Infinity;
-    for (const card of column.toSorted((a, b) => a.top - b.top)) {
+    for (const card of column.toSorted((a, b) => (a.head ?? a).top - (b.head ?? b).top || a.top - b.top)) {
       card.top = Math.max(card.top, top);
       top = card.top + card.height + gap;
     }

@@ -1,5 +1,5 @@
 import "./delete-dialogs.css";
-import { createDialog } from "../base/dialog-parts";
+import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
@@ -14,7 +14,7 @@ let endPicking: (() => void) | undefined;
 /** Waits until the user clicks the card of a person. Everything else can be used meanwhile. */
 export function pickPerson(): Promise<string | undefined> {
   return new Promise((resolve) => {
-    const cancel = element("button", { type: "button", class: "btn" }, "キャンセル");
+    const cancel = button("キャンセル");
     const bar = element(
       "div",
       { class: "zk-rel-delete-picker", role: "status" },
@@ -81,13 +81,13 @@ let dialog: ReturnType<typeof createChoiceDialog> | undefined;
 function createChoiceDialog() {
   const person = element("p", { class: "hint" });
   const list = element("div", { class: "zk-rel-delete-list" });
-  const cancel = element("button", { type: "button", class: "btn" }, "キャンセル");
-  const choose = element("button", { type: "button", class: "btn primary" }, "選択");
+  const cancel = button("キャンセル");
+  const choose = button("選択", { class: "btn primary" });
   const title = element("h2", {}, "解除する関係を選択してください");
   const actions = element("div", { class: "button-row zk-rel-delete-actions" }, cancel, choose);
   const { backdrop, box } = createDialog("zkRelationshipDeleteChoiceOverlay", title, title, person, list, actions);
   backdrop.classList.add("zk-rel-delete-overlay");
-  box.classList.add("zk-rel-delete-dialog");
+  box.classList.add("zk-rel-delete-dialog", "brief");
   return { backdrop, person, list, cancel, choose };
 }
 

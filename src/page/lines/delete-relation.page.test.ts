@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { byId } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
 import { changeSelection, selection } from "../document/selection";
-import { clearUndo, currentDocument, performUndo, undoStepCount } from "../document/store";
+import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
 import { startPage } from "../testing/start-page";
 import { relationshipLines } from "./chart-lines";
 import { deleteSelectedRelationship } from "./delete-relation";
@@ -101,4 +101,23 @@ test("a refusal changes nothing; without a selected line there is only a hint, a
   await userEvent.click(button());
   await answer("削除する関係線を1本選択してください。");
   expect(undoStepCount()).toBe(0);
+});
+
+test("when the relation cannot be ended, the user hears of it and the project stays as it is", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const fail = () => {
+    throw new Error("broken");
+  };
+  replaceDocument({ ...currentDocument(), hiddenRelationshipKeys: Object.assign([], { filter: fail }) });
+  const before = currentDocument();
+  select("marriage:A↔B:primary");
+  const deleted = deleteSelectedRelationship();
+  await answer("選択された線を削除していいですか？");
+  await answer("線の削除処理を完了できませんでした。\n変更前の状態に戻しました。");
+  expect([await deleted, currentDocument() === before, selection().line]).toEqual([
+    false,
+    true,
+    "marriage:A↔B:primary",
+  ]);
+  vi.restoreAllMocks();
 });

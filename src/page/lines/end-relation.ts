@@ -1,8 +1,8 @@
 import { findCard, updateCards } from "../document/cards";
-import type { Card, ProjectDocument } from "../document/types";
+import type { ProjectDocument } from "../document/types";
 import { directLineKey, getCoupleBundleBaseKey, marriageKey, withoutStoredLines } from "../persons/line-keys";
 import type { Relations, RowList } from "../persons/model";
-import { withPrintedDates } from "../persons/printed-dates";
+import { withoutLostDates } from "../persons/printed-dates";
 import { withRelationWordsSince } from "../persons/relation-words";
 import { relationsOf } from "../persons/relations";
 import { changeStoredRows, storedPersonId } from "../persons/stored-rows";
@@ -54,12 +54,6 @@ function withoutRows(
     dataset = changeStoredRows(dataset, list, (row) => (storedPersonId(list, row) === named ? undefined : row));
   }
   return dataset === card.dataset ? project : updateCards(project, [withoutLostDates(card, { ...card, dataset })]);
-}
-
-/** A card may print other dates than its rows say. Those stay. */
-function withoutLostDates(before: Card, after: Card): Card {
-  const printed = withPrintedDates(after);
-  return printed.dataset.extraDateLines === withPrintedDates(before).dataset.extraDateLines ? after : printed;
 }
 
 function isLeft(relations: Relations, { kind, pairs }: EndableRelation): boolean {

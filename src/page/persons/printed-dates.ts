@@ -15,6 +15,12 @@ export function withPrintedDates(card: Card): Card {
   return { ...card, dataset: { ...card.dataset, extraDateLines: serializeStoredArray(lines) } };
 }
 
+/** The card after some of its rows were taken away, without the lines that these printed. It may print other dates than its rows say; those stay. */
+export function withoutLostDates(before: Card, after: Card): Card {
+  const printed = withPrintedDates(after);
+  return printed.dataset.extraDateLines === withPrintedDates(before).dataset.extraDateLines ? after : printed;
+}
+
 const LABELS = ["婚姻", "離婚", "縁組", "離縁"];
 
 function linesOfRows({ dataset }: Card): readonly OpenRecord[] {

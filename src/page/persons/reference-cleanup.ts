@@ -2,6 +2,7 @@ import { personIdOf } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
 import { personsInLineKey, withoutStoredLines } from "./line-keys";
+import { withoutLostDates } from "./printed-dates";
 import { decedentOf, RELATION_LISTS, SCOPED_FLAGS, SPECIAL_PARTIES, scopedFlags } from "./references";
 import { changeStoredRows, PERSON_ID_FIELDS, storedPersonId, storedText } from "./stored-rows";
 
@@ -42,7 +43,9 @@ export function cleanupReferencesToMissingOrDeletedPersonIds(
       removedByField[list] = (removedByField[list] ?? 0) + 1;
     });
     const dataset = withoutScopedFlags(withoutSingleIds(remaining, isGone), deleted);
-    return dataset === card.dataset ? card : { ...card, dataset };
+    if (dataset === card.dataset) return card;
+    const left = { ...card, dataset };
+    return deleted.size === 0 ? left : withoutLostDates(card, left);
   });
 
   const updatedCardCount = cards.filter((card, index) => card !== document.cards[index]).length;

@@ -21,9 +21,10 @@ describe("deleting a person", () => {
   const before = {
     ...familyDocument({
       L0001: {
-        spouses: ["L0002", "L1000"],
+        spouses: ["L0002", ["L1000", { marriageDate: "昭和45年1月1日", marriageDateEnabled: true }]],
         children: ["L0004", "L0005"],
         data: {
+          extraDateLines: '[{"label":"婚姻","value":"昭和45年1月1日"}]',
           kosekiEntries: '[{"kosekiMemo":"認知","headPersonId":"L1000"}]',
           oldLawSpecialRelations: JSON.stringify([special, { ...special, connectingParentId: "L1000" }]),
           oldLawReceiveEnabled: "1",
@@ -49,6 +50,7 @@ describe("deleting a person", () => {
 
   test("takes away everything that names him, and nothing else", () => {
     expect(rows(after, "L0001", "spouseEntries")).toMatchObject([{ ledgerId: "L0002" }]);
+    expect(rows(after, "L0001", "extraDateLines")).toEqual([]);
     expect(rows(after, "L0001", "kosekiEntries")).toEqual([{ kosekiMemo: "認知" }]);
     expect(rows(after, "L0001", "oldLawSpecialRelations")).toEqual([
       { ...special, grandchildren: [{ childId: "L0005" }] },

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { hasPendingCards } from "../canvas/pending-group";
@@ -28,8 +29,8 @@ async function importFile(text: string): Promise<(string | null)[]> {
   backEnd.files.set(FILE, text);
   backEnd.choices.push(FILE);
   await userEvent.click(byId("importCardsBtn"));
-  await vi.waitFor(() => expect(byId("zkAppModalAlertBackdrop").className).toContain("open"));
-  await vi.waitFor(() => expect(byId("zelkoraLoadProcessingBackdrop").className).not.toContain("open"));
+  await eventually(() => expect(byId("zkAppModalAlertBackdrop").className).toContain("open"));
+  await eventually(() => expect(byId("zelkoraLoadProcessingBackdrop").className).not.toContain("open"));
   return ["Title", "Text"].map((part) => byId(`zkAppModalAlert${part}`).textContent);
 }
 
@@ -65,7 +66,7 @@ test("a page without a back end has a file chooser of its own", async () => {
   const chooser = byId("importCardsInput", HTMLInputElement);
   const open = vi.spyOn(chooser, "click").mockImplementation(() => {});
   await userEvent.click(byId("importCardsBtn"));
-  await vi.waitFor(() => expect(open).toHaveBeenCalled());
+  await eventually(() => expect(open).toHaveBeenCalled());
   await userEvent.upload(chooser, new File([JSON.stringify({ cards: cards(1) })], "乙.zelkora"));
-  await vi.waitFor(() => expect(names()).toEqual(["L0001", "人0"]));
+  await eventually(() => expect(names()).toEqual(["L0001", "人0"]));
 });

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen, openDialog } from "../base/dialogs";
 import { byId, element } from "../base/elements";
 import { beginHeavyOperation, endHeavyOperation } from "../base/heavy-operations";
@@ -44,13 +45,13 @@ const rename = (name: string) =>
 const name = () => currentDocument().cards[0]?.dataset.name;
 const alertText = () => byId("zkAppModalAlertText").textContent;
 const isOpen = (id: string) => document.getElementById(id)?.classList.contains("open") ?? false;
-const opened = (id: string) => vi.waitFor(() => expect(isOpen(id)).toBe(true));
+const opened = (id: string) => eventually(() => expect(isOpen(id)).toBe(true));
 const press = (id: string) => userEvent.click(byId(id));
 
 async function startNew(): Promise<void> {
   await press("newFileBtn");
   await press("zkAppModalConfirmYes");
-  await vi.waitFor(() => expect([currentDocument(), currentProjectPath()]).toEqual([startDocument, ""]));
+  await eventually(() => expect([currentDocument(), currentProjectPath()]).toEqual([startDocument, ""]));
 }
 
 test.each([
@@ -119,7 +120,7 @@ test("新規 goes on even then; the blank chart has no file, and its card is in 
   byId("canvasViewport").scrollTo({ top: 300, behavior: "instant" });
   await startNew();
   expect([backEnd.currentProject, undoStepCount()]).toEqual(["", 0]);
-  await vi.waitFor(() => expect(byId("canvasViewport").scrollTop).toBe(0));
+  await eventually(() => expect(byId("canvasViewport").scrollTop).toBe(0));
 });
 
 test("the open project started again: unsaved changes stay, without any the file is read", async () => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId } from "../base/elements";
 import markup from "../index.html?raw";
@@ -29,7 +30,7 @@ test("the folder is shown, also as a tooltip, and a known one needs no question"
   const getProjectFolder = vi.fn(async () => ({ ok: true, folderPath: "C:\\相続\\山田家" }) as const);
   start({ getProjectFolder });
   expect(path().textContent).toBe("確認中…");
-  await vi.waitFor(() => expect([path().textContent, path().title]).toEqual(["C:\\相続\\山田家", "C:\\相続\\山田家"]));
+  await eventually(() => expect([path().textContent, path().title]).toEqual(["C:\\相続\\山田家", "C:\\相続\\山田家"]));
   expect(byId("projectFolderControl").title).toBe("読込・保存の開始フォルダ：C:\\相続\\山田家");
 
   expect(await refreshProjectFolderPath(" D:\\保存 ")).toBe("D:\\保存");
@@ -42,7 +43,7 @@ test.each([
   ["a failure", { ok: false, error: "読めません。" }, "確認できません", "読めません。"],
 ] as const)("the first answer is %s", async (_, reply, text, title) => {
   start({ getProjectFolder: async () => reply });
-  await vi.waitFor(() => expect([path().textContent, path().title]).toEqual([text, title]));
+  await eventually(() => expect([path().textContent, path().title]).toEqual([text, title]));
 });
 
 test("without a back end there is no folder to show", async () => {
@@ -61,13 +62,13 @@ test("one change at a time; a cancel changes nothing, a failure says why", async
     return reply;
   });
   start({ getProjectFolder: async () => ({ ok: true, folderPath: "D:\\旧" }), chooseProjectFolder });
-  await vi.waitFor(() => expect(path().textContent).toBe("D:\\旧"));
+  await eventually(() => expect(path().textContent).toBe("D:\\旧"));
 
   const change = async () => {
     await userEvent.click(button());
     expect(button().disabled).toBe(true);
     endDialog();
-    await vi.waitFor(() => expect(button().disabled).toBe(false));
+    await eventually(() => expect(button().disabled).toBe(false));
   };
   await change();
   expect(path().textContent).toBe("D:\\新");

@@ -1,6 +1,5 @@
-import "./protection-dialog.css";
 import type { Request } from "../../shared/bridge";
-import { createDialog } from "../base/dialog-parts";
+import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
@@ -21,17 +20,16 @@ interface ProtectionDialogParts {
 
 /** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
 export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
-  const button = (label: string, kind = "btn") => element("button", { type: "button", class: kind }, label);
   const title = element("h2", {}, parts.title);
   const closeAtHead = button("閉じる");
-  const closeAtFoot = button(parts.closeLabel, "btn primary");
+  const closeAtFoot = button(parts.closeLabel, { class: "btn primary" });
   const openFolder = button(parts.folder.label);
   const { backdrop } = createDialog(
     parts.id,
     title,
     element("div", { class: "modal-head" }, element("div", {}, title, parts.subtitle), closeAtHead),
     element("div", { class: "modal-body" }, ...parts.content),
-    element("div", { class: "button-row" }, openFolder, closeAtFoot),
+    element("div", { class: "modal-foot button-row" }, openFolder, closeAtFoot),
   );
   backdrop.classList.add("zk-protection-backdrop");
 

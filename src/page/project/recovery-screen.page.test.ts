@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { currentDocument } from "../document/store";
 import { startPage } from "../testing/start-page";
@@ -29,7 +30,7 @@ afterEach(async () => {
 
 test("the newest copy is recommended, whatever it is; what comes from outside stays text", async () => {
   await userEvent.click(byId("recoveryBtn"));
-  await vi.waitFor(() => expect(list().children).toHaveLength(4));
+  await eventually(() => expect(list().children).toHaveLength(4));
   expect([...list().children].map((row) => row.firstElementChild?.innerHTML.replace(/<[^>]*>/g, "|"))).toEqual([
     "|世代バックアップ（推奨）||保存日時：2026/01/31 09:30:05||保存契機：自動保存|",
     "|最新の自動保存||保存日時：2026/01/31 09:30:05||保存契機：終了時|",
@@ -45,11 +46,11 @@ test("a copy that cannot be restored leaves the list open for the next one", asy
   expect(byId("zkRecoveryWarning").textContent).toContain("正常に終了しなかった可能性");
   const [damaged, good] = list().querySelectorAll("button");
   await userEvent.click(damaged!);
-  await vi.waitFor(() => expect(byId("zkAppModalAlertTitle").textContent).toBe("復元"));
+  await eventually(() => expect(byId("zkAppModalAlertTitle").textContent).toBe("復元"));
   expect(isOpen()).toBe(true);
   await userEvent.keyboard("{Enter}");
   await userEvent.click(good!);
-  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  await eventually(() => expect(isOpen()).toBe(false));
   expect(currentDocument().cards[0]?.dataset.name).toBe("太郎");
 });
 

@@ -1,5 +1,6 @@
 import "./recovery-screen.css";
 import type { RecoveryPoint } from "../../shared/bridge";
+import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppModalAlert } from "../base/messages";
 import { restoreProtectedRecoveryPoint } from "./open";
@@ -40,7 +41,7 @@ const reasonLabels = new Map([
 
 function createRow({ id, type, savedAt, reason }: RecoveryPoint, isNewest: boolean, close: () => void): HTMLElement {
   const title = type === "autosave" ? "最新の自動保存" : "世代バックアップ";
-  const restore = element("button", { type: "button", class: isNewest ? "btn primary" : "btn" }, "この時点へ復元");
+  const restore = button("この時点へ復元", { class: isNewest ? "btn primary" : "btn" });
   restore.onclick = () => void restoreProtectedRecoveryPoint(id, close);
   return element(
     "div",

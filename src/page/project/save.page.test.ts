@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { updateCards } from "../document/cards";
@@ -34,8 +35,8 @@ afterEach(async () => {
 const rename = (name: string) =>
   changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset: { name } }]));
 const press = (id: string) => userEvent.click(byId(id));
-const alertText = () => vi.waitFor(() => byId("zkAppModalAlertText").textContent);
-const written = () => vi.waitFor(() => JSON.parse(backEnd.files.get(A)!));
+const alertText = () => eventually(() => byId("zkAppModalAlertText").textContent);
+const written = () => eventually(() => JSON.parse(backEnd.files.get(A)!));
 const contentNow = () => ({ ...collectAppState(), savedAt: expect.any(String) });
 
 test("a plain file is written without a further question, and becomes the file of the chart", async () => {
@@ -44,7 +45,7 @@ test("a plain file is written without a further question, and becomes the file o
   expect(await written()).toEqual(contentNow());
   expect(backEnd.files.get(A)).toContain('{\n  "version": "download-enabled-v2-state-store",');
   expect(backEnd.proposedNames).toEqual([expect.stringMatching(/^相続関係図_\d{8}_\d{6}\.zelkora$/)]);
-  await vi.waitFor(() => expect(hasUnsavedChanges()).toBe(false));
+  await eventually(() => expect(hasUnsavedChanges()).toBe(false));
   expect([currentProjectPath(), backEnd.currentProject]).toEqual([A, A]);
   expect(backEnd.autosaves).toMatchObject([{ reason: "manual-save", forceSnapshot: true }]);
   rename("乙");
@@ -86,7 +87,7 @@ test("what is changed while the system asks for the place is not saved yet", asy
   await press("saveFileBtn");
   await press("cryptoChoicePlain");
   expect((await written()).cards[0].dataset.name).toBe("甲");
-  await vi.waitFor(() => expect(backEnd.autosaves).toHaveLength(1));
+  await eventually(() => expect(backEnd.autosaves).toHaveLength(1));
   expect(hasUnsavedChanges()).toBe(true);
 });
 
@@ -106,7 +107,7 @@ test("a document that is saved but does not open says so", async () => {
   const reply = { ok: true, filePath: "C:\\図.doc", openError: "関連付けがありません。" } as const;
   vi.spyOn(window.fileBridge!, "saveTextFile").mockResolvedValueOnce(reply);
   const isSaved = saveTextFileSmart("図", "図.doc", "application/msword", { openAfterSave: true });
-  await vi.waitFor(() => expect(isDialogOpen()).toBe(true));
+  await eventually(() => expect(isDialogOpen()).toBe(true));
   expect(byId("zkAppModalAlertText").textContent).toBe(
     "保存しましたが、自動で開けませんでした。\nC:\\図.doc\n\n関連付けがありません。",
   );

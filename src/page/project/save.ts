@@ -1,4 +1,3 @@
-import "./save.css";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
@@ -88,21 +87,17 @@ let choiceWindow: ReturnType<typeof createChoiceWindow> | undefined;
 
 function createChoiceWindow() {
   const title = element("h2", { id: "cryptoChoiceTitle" }, "保存方法を選択");
-  const cancel = button("cryptoChoiceCancel", "キャンセル");
-  const plain = button("cryptoChoicePlain", "暗号化しない");
-  const encrypted = button("cryptoChoiceEncrypted", "暗号化して保存", "btn primary");
-  const { backdrop, box } = createDialog(
-    "cryptoChoiceBackdrop",
-    title,
-    title,
-    element(
-      "p",
-      { class: "crypto-choice-text" },
-      "保存時に暗号化するか選択できます。暗号化した場合は、読込時に同じパスワードが必要です。",
-    ),
-    element("div", { class: "button-row" }, cancel, plain, encrypted),
+  const text = element(
+    "p",
+    { class: "crypto-choice-text" },
+    "保存時に暗号化するか選択できます。暗号化した場合は、読込時に同じパスワードが必要です。",
   );
+  const cancel = button("キャンセル", { id: "cryptoChoiceCancel" });
+  const plain = button("暗号化しない", { id: "cryptoChoicePlain" });
+  const encrypted = button("暗号化して保存", { id: "cryptoChoiceEncrypted", class: "btn primary" });
+  const actions = element("div", { class: "button-row" }, cancel, plain, encrypted);
+  const { backdrop, box } = createDialog("cryptoChoiceBackdrop", title, title, text, actions);
   backdrop.classList.add("crypto-choice-backdrop");
-  box.classList.add("crypto-choice-modal");
+  box.classList.add("crypto-choice-modal", "brief");
   return { backdrop, cancel, plain, encrypted };
 }

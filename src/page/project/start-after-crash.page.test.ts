@@ -1,4 +1,5 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { startPage } from "../testing/start-page";
 import { installBackEnd } from "./testing/back-end";
@@ -11,7 +12,7 @@ test("a first file that cannot be opened hinders no recovery: the list lies bene
   backEnd.points = [{ id: "autosave-current.zkbackup", type: "autosave", savedAt, reason: "", size: 2, text: "{}" }];
   await startPage();
 
-  await vi.waitFor(() => expect(byId("zkRecoveryWarning").textContent).toContain("正常に終了しなかった"));
+  await eventually(() => expect(byId("zkRecoveryWarning").textContent).toContain("正常に終了しなかった"));
   expect(byId("zkAppModalAlertText").textContent).toBe("ファイルを開けませんでした。\nファイルがありません。");
   const [alert, list] = ["zkAppModalAlertBackdrop", "zkRecoveryBackdrop"].map((id) => byId(id));
   expect([alert!.className, list!.className]).toEqual([

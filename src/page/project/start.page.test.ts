@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { beginHeavyOperation, endHeavyOperation } from "../base/heavy-operations";
@@ -39,13 +40,13 @@ const rename = (name: string) =>
   changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset: { name } }]));
 
 test("while the first file waits for its password, the program hears of the next file and of its end", async () => {
-  await vi.waitFor(() => expect(byId("textInputDialogBackdrop").className).toContain("open"));
+  await eventually(() => expect(byId("textInputDialogBackdrop").className).toContain("open"));
   backEnd.prepareClose();
-  await vi.waitFor(() => expect(backEnd.isCloseReady).toBe(true));
+  await eventually(() => expect(backEnd.isCloseReady).toBe(true));
   backEnd.openFromOutside(B);
   await userEvent.keyboard("{Escape}");
-  await vi.waitFor(() => expect([name(), currentProjectPath()]).toEqual(["乙", B]));
-  await vi.waitFor(() => expect(byId("zkLoadCompletedNotice").className).toBe("open"));
+  await eventually(() => expect([name(), currentProjectPath()]).toEqual(["乙", B]));
+  await eventually(() => expect(byId("zkLoadCompletedNotice").className).toBe("open"));
   expect(byId("zkAppModalAlertText").textContent).toBe("ファイルを開けませんでした。\n読込を中止しました。");
   await userEvent.keyboard("{Escape}");
   // The user came for a file, so the lost work is not offered.
@@ -70,7 +71,7 @@ test("a close during a save also keeps what was changed meanwhile", async () => 
   });
   rename("変更中");
   await performProtectedAutoSave("autosave");
-  await vi.waitFor(() => expect(backEnd.isCloseReady).toBe(true));
+  await eventually(() => expect(backEnd.isCloseReady).toBe(true));
   expect(backEnd.autosaves).toMatchObject([
     { reason: "autosave", text: expect.stringContaining("変更中") },
     { reason: "close", text: expect.stringContaining("最後の変更") },
@@ -82,7 +83,7 @@ test("a chart that cannot be kept gets no answer to a close", async () => {
   backEnd.autosaveError = "ディスクがいっぱいです。";
   const save = vi.spyOn(window.protectionBridge!, "autosave");
   backEnd.prepareClose();
-  await vi.waitFor(() => expect(save).toHaveBeenCalled());
+  await eventually(() => expect(save).toHaveBeenCalled());
   await painted();
   expect(backEnd.isCloseReady).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { startPage } from "../testing/start-page";
 import { performProtectedAutoSave } from "./autosave";
@@ -67,7 +68,7 @@ test("the summary opens the details, which no key closes and which say when a fo
   byId("storageSummary").focus();
   await userEvent.keyboard(" ");
   const backdrop = byId("zkStorageBackdrop");
-  await vi.waitFor(() => expect(backdrop.className).toContain("open"));
+  await eventually(() => expect(backdrop.className).toContain("open"));
   expect([...byId("zkStorageGrid").children].map((each) => each.textContent)).toEqual([
     ...["案件ファイル", PATH, "専用ファイル形式", ".zelkora", "操作中の自動保存", "ON"],
     ...["最終自動保存", "未実施", "最終世代バックアップ", "未実施"],
