@@ -7,6 +7,7 @@ import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
 import { publishLevels } from "./base/levels";
+import { settleInProgramWindow } from "./base/program-window";
 import { showCards } from "./canvas/card-elements";
 import { installCardGrips } from "./canvas/card-grip";
 import { installCardSizeDialog } from "./canvas/card-size-dialog";
@@ -56,27 +57,27 @@ recordDrawings();
 
 installView();
 installPresses({ pressLine, openEditor });
-followPointerOverLines();
-installCardGrips(byId("mainCanvas"));
+installCardGrips();
 followPointer();
-installPersonList(openEditor);
-installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
-installCardSizeDialog();
-command("autoLayoutBtn", autoLayoutFamilyTree);
-installRelationshipDelete();
-command("zkLightweightButton", toggleLightweightMode);
+followPointerOverLines();
 
+installPersonList(openEditor);
 installEditor();
 restoreJapaneseInput();
 
 installUndoButton();
 installUndoSteps();
-installProjectFolder();
 installOpening();
 installImport();
 command("saveFileBtn", saveProject);
 command("recoveryBtn", () => showRecoveryScreen(false));
-void loadWindowsEudcFont();
+installProjectFolder();
+
+command("autoLayoutBtn", autoLayoutFamilyTree);
+installCardSizeDialog();
+installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
+installRelationshipDelete();
+command("zkLightweightButton", toggleLightweightMode);
 
 // The order decides who takes a key that several could take.
 listenToKeys(
@@ -95,9 +96,6 @@ listenToKeys(
   [centerGuides.release, paletteToMiddle.release, selectAll.release, addPerson.release],
 );
 
-const { windowBridge } = window;
-document.body.classList.toggle("desktop-env", windowBridge !== undefined);
-// A window that has just opened may not have the keyboard yet.
-for (const delay of [180, 780]) setTimeout(() => void windowBridge?.refocusMain?.({ hardReset: true }), delay);
-
+settleInProgramWindow();
+void loadWindowsEudcFont();
 void initializeDataProtection();

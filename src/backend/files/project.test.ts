@@ -84,6 +84,10 @@ test("only project files are read by their path", async () => {
   for (const path of [at("a.txt"), ""]) {
     expect(await read(path)).toEqual({ ok: false, error: "対応していないファイル形式です。" });
   }
+  expect(await read(at("ない.zelkora"))).toEqual({
+    ok: false,
+    error: "ファイルまたはフォルダーが見つかりません。(ENOENT)",
+  });
 });
 
 test("the chosen folder is remembered beside the other settings, until it is gone", async () => {

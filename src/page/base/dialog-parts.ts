@@ -17,7 +17,19 @@ export function button(label: string, attributes: Attributes = {}): HTMLButtonEl
   return element("button", { type: "button", class: "btn", ...attributes }, label);
 }
 
-/** A control under its label. */
-export function field(label: string, control: HTMLElement): HTMLElement {
-  return element("div", { class: "field" }, element("label", { for: control.id }, label), control);
+/** A control under its label. Beside the label stands what concerns the whole field: 表示, 非表示, 補足. */
+export function field(label: string, control: HTMLElement, ...beside: readonly HTMLElement[]): HTMLElement {
+  const isNamedByLabel = control.id !== "" && control.matches("input, select, textarea");
+  if (!isNamedByLabel) control.ariaLabel ??= label;
+  return element(
+    "div",
+    { class: "field" },
+    element(
+      "div",
+      { class: "field-head" },
+      isNamedByLabel ? element("label", { for: control.id }, label) : element("span", {}, label),
+      ...beside,
+    ),
+    control,
+  );
 }

@@ -1,4 +1,5 @@
 import { startDrag } from "../base/drag";
+import { byId } from "../base/elements";
 import { findCard, placeOf, updateCards } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { cardSize, showPulledSize } from "./card-elements";
@@ -9,9 +10,9 @@ import { canvasPoint, isDrawingOnCanvas } from "./surface";
 const GRIP = 14;
 
 /** Lets the lower right corner of a card be pulled. The project keeps the width; the height is for the moment. */
-export function installCardGrips(canvas: HTMLElement): void {
+export function installCardGrips(): void {
   // Ahead of the card, which the press selects as well but cannot drag: only one drag runs at a time.
-  canvas.addEventListener(
+  byId("mainCanvas").addEventListener(
     "pointerdown",
     (press) => {
       const personId = (press.target as Element).closest<HTMLElement>(".person")?.dataset.ledgerId;

@@ -1,4 +1,4 @@
-import { selection, setGroupedCards } from "../document/selection";
+import { selectCard, selection, setGroupedCards } from "../document/selection";
 import { importPersonFromIndexRecord } from "./add-card";
 import { cardElement } from "./card-elements";
 import { deletePersonCardsFromCanvas } from "./delete-cards";
@@ -8,6 +8,11 @@ import { setCardPinned } from "./pins";
 
 export function selectedCardElement(): HTMLElement | null {
   return cardElement(selection().focus) ?? null;
+}
+
+export function deselectCard(): true {
+  selectCard("");
+  return true;
 }
 
 export function groupedCardElements(): readonly HTMLElement[] {

@@ -2,7 +2,7 @@ import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { hasMeaningfulKosekiEntry, isAdoptive } from "../persons/rows";
 import { createSharingButton } from "./date-sharing";
-import { noteToggle } from "./form-field";
+import { noteToggle } from "./note-toggle";
 import type { PersonRowFields } from "./row-fields";
 import { releasePerson } from "./rows";
 import { changeDraft } from "./session";

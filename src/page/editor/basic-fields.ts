@@ -1,8 +1,8 @@
+import { field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { ageTexts } from "../base/era-dates";
 import type { Draft } from "./draft";
 import type { FieldControls } from "./field-controls";
-import { formField } from "./form-field";
 import { typeDisplayRelation } from "./session";
 import { showText } from "./show-fields";
 import { createSplitAddress } from "./split-address";
@@ -20,21 +20,21 @@ export function createPersonFields(controls: FieldControls, deathMarks: readonly
 
   const currentAge = element("div", { id: "currentAgeDisplay", class: "hint" });
   const ageAtDeath = element("div", { id: "enjoyAgeDisplay", class: "hint" });
-  const birth = formField("生年月日", controls.date("birth", "birthDateRow"));
-  const death = formField("死亡年月日", controls.date("death", "deathDateRow"), ...deathMarks);
+  const birth = field("生年月日", controls.date("birth", "birthDateRow"));
+  const death = field("死亡年月日", controls.date("death", "deathDateRow"), ...deathMarks);
   birth.append(currentAge);
   death.append(ageAtDeath);
 
-  const summaryField = formField("関係サマリー", summary);
+  const summaryField = field("関係サマリー", summary);
   summaryField.classList.add("wide");
   return {
     name,
     sex,
     elements: [
-      formField("氏名", name),
-      formField("カナ", kana),
-      formField("性別", sex),
-      formField("続柄表記", relation),
+      field("氏名", name),
+      field("カナ", kana),
+      field("性別", sex),
+      field("続柄表記", relation),
       summaryField,
       birth,
       death,

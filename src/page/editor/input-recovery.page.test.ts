@@ -34,6 +34,11 @@ test("the button leaves the caret where it was and tells what it found", async (
   expect(notice.textContent).toContain("診断コード：ZK-INP-000\n分類：通常復旧\n原因候補：明確な異常は");
   await userEvent.click(notice.querySelector("button")!);
   expect([notice.checkVisibility(), document.activeElement]).toEqual([false, name]);
+
+  recoverEditorInput();
+  expect(notice.checkVisibility()).toBe(true);
+  openEditor("山田太郎");
+  expect(notice.checkVisibility()).toBe(false);
 });
 
 test("what a broken operation left behind is ended and reported once", () => {

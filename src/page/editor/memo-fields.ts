@@ -1,10 +1,9 @@
-import { button } from "../base/dialog-parts";
+import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { CardData } from "../document/types";
 import { linesBesideMemo, normalizeMemoMoveUp } from "../persons/card-face";
 import type { Draft } from "./draft";
 import { changeFields, type FieldControls } from "./field-controls";
-import { formField } from "./form-field";
 
 /** The memo, whether and where the card shows it, and 戸籍取得済. */
 export function createMemoFields(controls: FieldControls) {
@@ -24,7 +23,7 @@ export function createMemoFields(controls: FieldControls) {
 
   const obtained = controls.flag("kosekiObtained", "kosekiObtainedInput");
   const check = (box: HTMLInputElement, label: string) => element("label", { class: "check" }, box, label);
-  const memoField = formField("メモ", memo, check(show, "メモ表示"), check(showAlone, "メモ代表示"));
+  const memoField = field("メモ", memo, check(show, "メモ表示"), check(showAlone, "メモ代表示"));
   memoField.append(
     element("div", { class: "memo-place" }, element("span", {}, "表示時の移動："), up, down, status, place),
   );

@@ -1,12 +1,13 @@
 import { applyDefaultShowaToEmptyDateRows } from "../base/date-row";
+import { field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { currentDocument } from "../document/store";
 import { relationsOf } from "../persons/relations";
 import { isAdoptive } from "../persons/rows";
 import type { Draft } from "./draft";
 import { changeFields, type FieldControls } from "./field-controls";
-import { formField, noteToggle } from "./form-field";
 import { giverOptions, withReceiveType } from "./givers";
+import { noteToggle } from "./note-toggle";
 import { changeDraft, currentDraft } from "./session";
 import { showOptions } from "./show-fields";
 
@@ -80,7 +81,7 @@ function createEvent(controls: FieldControls, date: keyof typeof HIDE, name: str
   const flag = `${date}Enabled` as const;
   const box = controls.flag(flag, `${flag}Input`, (isTicked) => (isTicked ? {} : { [date]: "" }));
   const hide = controls.flag(HIDE[date], `${HIDE[date]}Input`);
-  const block = formField(
+  const block = field(
     `${name}年月日`,
     controls.date(date, `${date}DateRow`),
     element("label", { class: "check" }, hide, "非表示"),
@@ -98,7 +99,7 @@ export function createReceiveSettings() {
   const katoku = radio("oldLawReceiveKatokuInput", "katoku");
   const isan = radio("oldLawReceiveIsanInput", "isan");
   const select = element("select", { id: "oldLawFromSelect" });
-  const giverField = formField("財産を渡す人", select);
+  const giverField = field("財産を渡す人", select);
   // A list without anybody says whom it needs, in more words than it has room for.
   const nobody = element("p", { class: "hint" });
   giverField.append(nobody);

@@ -2,7 +2,7 @@ import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { Draft } from "./draft";
 import type { DraftList } from "./draft-rows";
-import { noteToggle } from "./form-field";
+import { noteToggle } from "./note-toggle";
 import { createHonsekiRow, createKosekiRow } from "./register-rows";
 import { createChildRow, createParentRow, createSpouseRow } from "./relation-rows";
 import { type RowView, rowList } from "./row-list";

@@ -1,4 +1,4 @@
-import { button } from "../base/dialog-parts";
+import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showEditorAlert } from "../base/messages";
 import { currentDocument } from "../document/store";
@@ -8,7 +8,6 @@ import { childStatusOf } from "../persons/rows";
 import { childStatusChoice, parentRelationChoice } from "../persons/vocabulary";
 import { createAdoptionBlock, createRowTitle } from "./adoption-block";
 import { createSharingButton } from "./date-sharing";
-import { formField } from "./form-field";
 import { changeAndAsk, createPersonSelect } from "./person-select";
 import { sameSexWarning } from "./refusals";
 import { createRowFields } from "./row-fields";
@@ -42,8 +41,8 @@ export function createSpouseRow(key: string): RowView<"spouseEntries"> {
     element(
       "div",
       { class: "row-line spouse-line" },
-      formField("配偶者選択", person),
-      formField(
+      field("配偶者選択", person),
+      field(
         "区分",
         element(
           "div",
@@ -91,7 +90,7 @@ export function createParentRow(key: string): RowView<"parents"> {
     kind.disabled = personId === "";
   });
   return fields.view(
-    element("div", { class: "row-line parent-line" }, formField("親選択", person), formField("親区分", kind)),
+    element("div", { class: "row-line parent-line" }, field("親選択", person), field("親区分", kind)),
     createAdoptionBlock(
       fields,
       person,
@@ -117,9 +116,9 @@ export function createChildRow(key: string): RowView<"children"> {
     element(
       "div",
       { class: "row-line child-line" },
-      formField("子選択", person),
-      formField("続柄", element("output", { class: "fixed-relation" }, "子")),
-      formField("子区分", kind),
+      field("子選択", person),
+      field("続柄", element("output", { class: "fixed-relation" }, "子")),
+      field("子区分", kind),
     ),
     createAdoptionBlock(fields, person),
   );

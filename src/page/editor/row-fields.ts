@@ -1,10 +1,9 @@
 import "./rows.css";
 import { createDateRow, dateRowText } from "../base/date-row";
-import { button } from "../base/dialog-parts";
+import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { Draft } from "./draft";
 import type { DraftList, DraftRows } from "./draft-rows";
-import { formField } from "./form-field";
 import type { RowView } from "./row-list";
 import { changeRow, isFixedRow, type PersonList, removeRow } from "./rows";
 import { changeDraft } from "./session";
@@ -15,13 +14,13 @@ export function createRowFields<List extends DraftList>(list: List, key: string)
   type Row = DraftRows[List];
   type Field = keyof Row & string;
   const views: ((row: Row, draft: Draft) => void)[] = [];
-  const write = (field: Field, value: string | boolean) =>
-    changeDraft((draft) => changeRow(draft, list, key, { [field]: value } as Partial<Row>));
+  const write = (name: Field, value: string | boolean) =>
+    changeDraft((draft) => changeRow(draft, list, key, { [name]: value } as Partial<Row>));
 
-  const input = (field: Field, placeholder?: string) => {
+  const input = (name: Field, placeholder?: string) => {
     const control = element("input", { type: "text", placeholder, autocomplete: "off" });
-    control.addEventListener("input", () => write(field, control.value));
-    views.push((row) => showText(control, String(row[field])));
+    control.addEventListener("input", () => write(name, control.value));
+    views.push((row) => showText(control, String(row[name])));
     return control;
   };
 
@@ -32,21 +31,21 @@ export function createRowFields<List extends DraftList>(list: List, key: string)
     onShow(view: (row: Row, draft: Draft) => void): void {
       views.push(view);
     },
-    text(field: Field, label: string, placeholder?: string): HTMLElement {
-      return formField(label, input(field, placeholder));
+    text(name: Field, label: string, placeholder?: string): HTMLElement {
+      return field(label, input(name, placeholder));
     },
     /** `printed` is the field that says whether the person's card shows the date. */
-    date(field: Field, label: string, printed?: Field): HTMLElement {
+    date(name: Field, label: string, printed?: Field): HTMLElement {
       const control = createDateRow();
-      control.addEventListener("input", () => write(field, dateRowText(control)));
-      views.push((row) => showDate(control, String(row[field])));
-      if (printed === undefined) return formField(label, control);
+      control.addEventListener("input", () => write(name, dateRowText(control)));
+      views.push((row) => showDate(control, String(row[name])));
+      if (printed === undefined) return field(label, control);
       const box = element("input", { type: "checkbox", class: "label-toggle" });
       box.addEventListener("change", () => write(printed, box.checked));
       views.push((row) => {
         box.checked = row[printed] === true;
       });
-      return formField(label, control, element("label", { class: "check" }, box, "表示"));
+      return field(label, control, element("label", { class: "check" }, box, "表示"));
     },
     /** 本籍 and 戸主・筆頭者 of one register, on a line of their own. */
     register(label: string, honseki: Field, headName: Field): HTMLElement {

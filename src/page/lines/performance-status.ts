@@ -29,14 +29,20 @@ export function recordDrawings(): void {
   });
 }
 
-/** How long the main operations took. Names, order and version are a format of the diagnostics, which also know the last `relationSummary`. */
-export function operationPerformance(relationSummary: () => unknown) {
+interface SummaryRecord {
+  readonly status?: unknown;
+  readonly tally: unknown;
+}
+
+/** How long the main operations took. Names, order and version are a format of the diagnostics, which also know the last summary of relations. */
+export function operationPerformance(lastSummary: () => SummaryRecord) {
   return Object.freeze({
     version: VERSION,
     getStatus() {
       const { requests, coalesced, deferred, duringDrawing, drawings, totalMs, maxMs } = lineScheduler.counts();
       const { hits, misses, cardCount } = getRelationReadCacheStats();
       const records = operationTimes.records();
+      const summary = lastSummary();
       return {
         version: VERSION,
         checkedAt: new Date().toISOString(),
@@ -54,7 +60,7 @@ export function operationPerformance(relationSummary: () => unknown) {
         relationCacheHits: hits,
         relationCacheMisses: misses,
         relationCacheCardCount: cardCount,
-        stage2bRelationSummary: relationSummary(),
+        stage2bRelationSummary: { last: summary.status ?? null, tally: summary.tally },
         ...operationTimes.judgement(),
         recentRecords: records.slice(-10),
       };
