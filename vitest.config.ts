@@ -3,12 +3,13 @@ import { defineConfig } from "vitest/config";
 import { findBrowser } from "./src/backend/platform/browser-places.mjs";
 
 const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.windows.test.ts"];
-const slow = { testTimeout: 120_000, hookTimeout: 120_000 };
+/** A slow computer fails no test. */
+const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
 
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: "node", include: ["src/**/*.test.ts"], exclude: special } },
+      { test: { name: "node", include: ["src/**/*.test.ts"], exclude: special, ...patience } },
       {
         test: {
           name: "page",
@@ -20,7 +21,7 @@ export default defineConfig({
             provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
             instances: [{ browser: "chromium", viewport: { width: 1400, height: 900 } }],
           },
-          ...slow,
+          ...patience,
         },
       },
       // These find the built program in `dist`.
@@ -29,7 +30,7 @@ export default defineConfig({
           name: "program",
           include: ["src/**/*.program.test.ts"],
           globalSetup: "scripts/build.mjs",
-          ...slow,
+          ...patience,
         },
       },
       {

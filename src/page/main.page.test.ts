@@ -48,8 +48,9 @@ test("B and N show the centre guide while held, Q and W select every person, Esc
 test("beneath an open dialog the keys change nothing", async () => {
   rename("変更後");
   openDialog(dialog);
-  await userEvent.keyboard("{Control>}z{/Control}{q>}{w>}{/w}{/q}{b>}{n>}");
+  await userEvent.keyboard("{Control>}z{/Control}{Delete}{q>}{w>}{/w}{/q}{b>}{n>}");
   expect([nameOf("L0002"), selection().cards, guidesShown()]).toEqual(["変更後", [], false]);
+  expect(document.querySelectorAll(".modal-backdrop.open")).toHaveLength(1);
   await userEvent.keyboard("{/n}{/b}");
   closeAllDialogs();
   await userEvent.keyboard("{Control>}z{/Control}");

@@ -4,7 +4,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "puppeteer-core";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { eventually } from "../../testing/eventually";
 import { contextMenu } from "../context-menu";
 import { createHeadlessPlatform, type HeadlessPlatform } from "./headless";
@@ -249,19 +249,22 @@ test("the edit menu works on the field that has the focus", async () => {
 });
 
 test("a close request is heard, also from a page that hangs, and closes nothing", async () => {
-  const nextRequest = () => new Promise<void>((resolve) => opened.on("closeRequest", resolve));
-  const first = nextRequest();
+  const first = new Promise<void>((resolve) => opened.on("closeRequest", resolve));
   await page.close({ runBeforeUnload: true });
   await first;
 
-  const second = nextRequest();
+  const second = vi.fn();
+  opened.on("closeRequest", second);
   void page
     .evaluate(() => {
       for (;;);
     })
     .catch(() => {});
-  await page.close({ runBeforeUnload: true });
-  await second;
+  await eventually(async () => {
+    // The browser overlooks a request as long as it deals with the one before.
+    await page.close({ runBeforeUnload: true });
+    expect(second).toHaveBeenCalled();
+  });
   expect(opened.placement()).toBeDefined();
 
   await opened.close();

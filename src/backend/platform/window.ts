@@ -149,6 +149,10 @@ async function showPage(
 async function onlyPage(browser: Browser): Promise<Page> {
   const [first] = await browser.pages();
   if (first === undefined) throw new Error("画面を開けませんでした。");
+  // On a slow computer the first frame is still on its way, and would take the place of the page.
+  await first.waitForFunction(() => location.href !== "about:blank" && document.readyState === "complete", {
+    polling: 10,
+  });
   browser.on("targetcreated", async (target) => {
     const other = target.type() === "page" ? await target.page().catch(() => null) : null;
     if (other !== first) await other?.close().catch(() => {}); // It can be gone by itself.

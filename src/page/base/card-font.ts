@@ -1,3 +1,5 @@
+import { clamp } from "./numbers";
+
 const STANDARD_FONT_SIZE_PT = 10.5;
 
 const GOTHIC = '"MS Gothic","ＭＳ ゴシック","MS PGothic","ＭＳ Ｐゴシック","ZelkoraEUDC",sans-serif';
@@ -15,7 +17,7 @@ export function normalizeSelectedFontFamily(raw: string): string {
 export function zkParseFontSizePt(value: unknown, fallback = STANDARD_FONT_SIZE_PT): number {
   const size = Number.parseFloat(String(value).trim());
   if (!(size > 0)) return fallback > 0 ? fallback : STANDARD_FONT_SIZE_PT;
-  return Math.min(72, Math.max(1, Math.round(size * 100) / 100));
+  return clamp(Math.round(size * 100) / 100, 1, 72);
 }
 
 /** Shortest text: "10.5", "12". */

@@ -44,6 +44,7 @@ test.each([
   ["with Ctrl", "{Control>}{b>}{n>}{/n}{/b}{/Control}", []],
   ["a press with Alt ends it", "{b>}{n>}{Alt>}{b>}{/Alt}{/n}{/b}", ["guides", "no guides"]],
   ["fires once until released", "{q>}{w>}{e>}{/w}{/e}{/q}", ["all cards"]],
+  ["a press with Alt is none for it", "{q>}{w>}{Alt>}{e>}{/e}{/Alt}{e>}{/e}{/w}{/q}", ["all cards"]],
   ["fires again after a release", "{q>}{w>}{/w}{e>}{/e}{/q}", ["all cards", "all"]],
 ])("a chord: %s", async (_, keys, expected) => {
   await userEvent.keyboard(keys);

@@ -40,7 +40,7 @@ export interface ChordOptions {
   readonly first: string;
   /** What each second key does. */
   readonly second: Readonly<Record<string, () => void>>;
-  /** For a chord that lasts while its keys are held: called when it is over. */
+  /** Makes the chord last while its keys are held, and is called when it is over. */
   readonly end?: () => void;
 }
 
@@ -51,6 +51,7 @@ export interface Chord {
 
 /** Two keys held together, the first pressed first. It fires once until one of them is released. */
 export function chord({ first, second, end }: ChordOptions): Chord {
+  const lasts = end !== undefined;
   const held = new Set<string>();
   let begunByFirst = false;
   let fired = false;
@@ -76,9 +77,10 @@ export function chord({ first, second, end }: ChordOptions): Chord {
       const run = Object.hasOwn(second, key) ? second[key] : undefined;
       if (key !== first && run === undefined) return;
       if (isNoShortcut(event)) {
-        finish();
+        if (lasts) finish();
         return;
       }
+      if (event.repeat && !lasts) return;
       if (run === undefined && !event.repeat) begunByFirst = !isSecondHeld();
       held.add(key);
       if (run === undefined || !begunByFirst || !held.has(first)) return;

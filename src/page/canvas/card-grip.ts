@@ -1,5 +1,6 @@
 import { startDrag } from "../base/drag";
 import { byId } from "../base/elements";
+import { clamp } from "../base/numbers";
 import { findCard, placeOf, updateCards } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { cardSize, showPulledSize } from "./card-elements";
@@ -44,7 +45,7 @@ function pullCard(press: PointerEvent, personId: string): void {
     kind: "card size",
     move({ dx, dy }) {
       const wanted = Math.round(size.width + dx / zoomScale);
-      width = wanted === size.width ? widthBefore : `${Math.min(PERSON_CARD_WIDTH_MAX, Math.max(narrowest, wanted))}px`;
+      width = wanted === size.width ? widthBefore : `${clamp(wanted, narrowest, PERSON_CARD_WIDTH_MAX)}px`;
       height = size.height + dy / zoomScale;
       showPulledSize(personId, width, height);
     },

@@ -1,4 +1,5 @@
 import { element } from "../base/elements";
+import { clamp } from "../base/numbers";
 import type { Size } from "../base/paper-geometry";
 import { type CardPatch, findCard, personIdOf, updateCards } from "../document/cards";
 import type { ProjectDocument } from "../document/types";
@@ -23,12 +24,12 @@ export function standardCardSize({ display }: ProjectDocument): Size {
 
 /** Whole px within the limits; 0 and what is no number become the standard width. */
 export function limitCardWidth(width: number): number {
-  return Math.round(Math.min(PERSON_CARD_WIDTH_MAX, Math.max(PERSON_CARD_WIDTH_MIN, width || STANDARD_WIDTH)));
+  return Math.round(clamp(width || STANDARD_WIDTH, PERSON_CARD_WIDTH_MIN, PERSON_CARD_WIDTH_MAX));
 }
 
 /** Whole px within the limits; 0 and what is no number become the smallest height. */
 export function limitCardHeight(height: number): number {
-  return Math.round(Math.min(PERSON_CARD_HEIGHT_MAX, Math.max(PERSON_CARD_HEIGHT_MIN, height || 0)));
+  return Math.round(clamp(height || 0, PERSON_CARD_HEIGHT_MIN, PERSON_CARD_HEIGHT_MAX));
 }
 
 /** Gives these persons' cards a width of their own. For nobody, it becomes everybody's and no card keeps its own. */

@@ -1,3 +1,4 @@
+import { clamp } from "../base/numbers";
 import "./paper-settings.css";
 import { command } from "../base/commands";
 import { button, createDialog, field } from "../base/dialog-parts";
@@ -95,7 +96,7 @@ export function describePaper({ cols, rows, margins, autoFitToMargins }: PaperSe
 /** Whole millimetres, 0 to 100. */
 export function sanitizeMarginMm(value: string): number {
   const margin = Number(value);
-  return Number.isFinite(margin) ? Math.min(100, Math.max(0, Math.round(margin))) : 0;
+  return Number.isFinite(margin) ? clamp(Math.round(margin), 0, 100) : 0;
 }
 
 function createSettingsDialog(above: readonly HTMLElement[], below: readonly HTMLElement[]) {

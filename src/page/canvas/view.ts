@@ -1,5 +1,6 @@
 import { startDrag } from "../base/drag";
 import { byId } from "../base/elements";
+import { limitZoom } from "../document/sections";
 import { changeDocument, onDocumentChange } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { drawZoom } from "./surface";
@@ -28,7 +29,7 @@ function zoomByWheel(event: WheelEvent): void {
   changeDocument(
     (project) => {
       const { display } = project;
-      const zoomScale = Math.min(4, Math.max(0.15, display.zoomScale * Math.exp(-event.deltaY * 0.00045)));
+      const zoomScale = limitZoom(display.zoomScale * Math.exp(-event.deltaY * 0.00045));
       return zoomScale === display.zoomScale ? project : { ...project, display: { ...display, zoomScale } };
     },
     { undo: false },

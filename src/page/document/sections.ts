@@ -1,4 +1,5 @@
 import { normalizeSelectedFontFamily, zkFontSizePtCss, zkParseFontSizePt } from "../base/card-font";
+import { clamp } from "../base/numbers";
 import { normalizePersistentCardClassName, normalizeStoredCardState, withOwnStateIds } from "./card-state";
 import { startDocument } from "./start";
 import type {
@@ -73,10 +74,16 @@ export function writeSections(document: ProjectDocument, savedAt: Date): OpenRec
   };
 }
 
+/** What can be added to the 4 px between the end of a line and its card: from touching the card to 64 px. */
+export const GAP_EXTRA = { min: -4, max: 60 };
+
 /** A number of sheets from its leading digits, 1 to 10. */
 export function sanitizePaperCount(value: unknown): number {
-  const count = Number.parseInt(String(value), 10);
-  return Math.min(10, Math.max(1, count || 1));
+  return clamp(Number.parseInt(String(value), 10) || 1, 1, 10);
+}
+
+export function limitZoom(zoom: number): number {
+  return clamp(zoom, 0.15, 4);
 }
 
 function readCards(stored: unknown): readonly Card[] | undefined {
@@ -111,7 +118,7 @@ function readDisplay(stored: unknown, open: DisplaySettings): DisplaySettings {
   const { personCardWidth, personCardHeight, personCardFontFamily, inlineRelationName } = stored;
   const fontSize = stored.personCardFontSizePt ?? stored.personCardFontSize ?? open.personCardFontSizePt;
   return {
-    zoomScale: clamp(numberOf(stored.zoomScale) ?? open.zoomScale, 0.15, 4),
+    zoomScale: limitZoom(numberOf(stored.zoomScale) ?? open.zoomScale),
     personCardWidth: personCardWidth === undefined ? open.personCardWidth : pixelText(personCardWidth),
     personCardHeight: personCardHeight === undefined ? open.personCardHeight : pixelText(personCardHeight),
     personCardFontFamily:
@@ -162,8 +169,8 @@ function readLineOffset(stored: unknown): RelationshipLineOffset {
     dx: wholePixels(offset.dx),
     dy: wholePixels(offset.dy),
     elbowDx: wholePixels(offset.elbowDx),
-    gapStart: clamp(wholePixels(offset.gapStart), -4, 60),
-    gapEnd: clamp(wholePixels(offset.gapEnd), -4, 60),
+    gapStart: clamp(wholePixels(offset.gapStart), GAP_EXTRA.min, GAP_EXTRA.max),
+    gapEnd: clamp(wholePixels(offset.gapEnd), GAP_EXTRA.min, GAP_EXTRA.max),
   };
 }
 
@@ -180,8 +187,4 @@ function readHiddenKeys(stored: unknown): readonly string[] {
 function normalizeKosekiInfoMemoMap(stored: unknown): Readonly<Record<string, string>> {
   const memos = Object.entries(isRecord(stored) ? stored : {});
   return Object.fromEntries(memos.map(([key, memo]) => [key.trim(), textOf(memo)]).filter(([key]) => key !== ""));
-}
-
-function clamp(value: number, lowest: number, highest: number): number {
-  return Math.min(highest, Math.max(lowest, value));
 }

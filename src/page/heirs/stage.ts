@@ -1,3 +1,4 @@
+import { clamp } from "../base/numbers";
 import type { Relations } from "../persons/model";
 import { getForm2InheritanceSharePeriodKeyFromSort } from "./law-periods";
 import { getReferenceDeathSortValue } from "./life";
@@ -34,7 +35,7 @@ export function openStage(relations: Relations, id: string, order: number, optio
   };
   return {
     decedentId,
-    order: Math.min(Math.max(order, 1), MAX_SUCCESSION_ORDER),
+    order: clamp(order, 1, MAX_SUCCESSION_ORDER),
     estateBasis,
     newLawFor,
     day,

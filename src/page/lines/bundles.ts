@@ -1,9 +1,10 @@
+import { clamp } from "../base/numbers";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
 import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import { type MarriageShape, marriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
-import { clamp, getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
+import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
 
 /** A trunk stands this far left of the first child's middle, and of its card. */
 const BRANCH_LENGTH = 118;

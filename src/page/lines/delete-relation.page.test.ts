@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
 import { changeSelection, selection } from "../document/selection";
@@ -14,7 +15,7 @@ beforeAll(startPage);
 
 beforeEach(async () => {
   open();
-  await vi.waitFor(() => expect(drawnLines()).toEqual(relationshipLines()));
+  await eventually(() => expect(drawnLines()).toEqual(relationshipLines()));
 });
 
 afterEach(() => expect(document.querySelector(".modal-backdrop.open, .zk-rel-delete-picker")).toBeNull());
@@ -31,7 +32,7 @@ const select = (line: string) => changeSelection((now) => ({ ...now, line }));
 const button = () => document.querySelector<HTMLButtonElement>('[data-action="relationship-delete"]')!;
 const keys = () => relationshipLines().map(({ key }) => key);
 const dialogText = () => document.querySelector(".modal-backdrop.open")?.textContent ?? "";
-const asks = (text: string) => expect.poll(dialogText).toContain(text);
+const asks = (text: string) => eventually(() => expect(dialogText()).toContain(text));
 const picker = () => document.querySelector<HTMLElement>(".zk-rel-delete-picker");
 
 async function answer(text: string, key = "{Enter}"): Promise<void> {
@@ -59,7 +60,7 @@ test("for a trunk the user clicks a card, which can still be dragged meanwhile, 
   select("bundle:A+B:trunk");
   await userEvent.click(button());
   await answer("解除する関係を人物カードから指定しますか？");
-  await expect.poll(picker).not.toBeNull();
+  await eventually(() => expect(picker()).not.toBeNull());
   await userEvent.dragAndDrop(cardElement("D")!, cardElement("E")!);
   expect(picker()).not.toBeNull();
   await userEvent.click(cardElement("C")!);
@@ -82,7 +83,7 @@ test.each<readonly [string, () => void | Promise<void>, string]>([
   select("bundle:A+B:stem");
   const deleted = deleteSelectedRelationship();
   await answer("解除する関係を人物カードから指定しますか？");
-  await expect.poll(picker).not.toBeNull();
+  await eventually(() => expect(picker()).not.toBeNull());
   await end();
   expect(await deleted).toBe(false);
   if (message !== "") await answer(message);
@@ -93,7 +94,7 @@ test("a refusal changes nothing; without a selected line there is only a hint, a
   select("bundle:A+B:child:C");
   await userEvent.keyboard("{Delete}");
   await answer("選択された線を削除していいですか？", "{Escape}");
-  await expect.poll(() => button().disabled).toBe(false);
+  await eventually(() => expect(button().disabled).toBe(false));
   await userEvent.click(byId("cardSearchInput"));
   await userEvent.keyboard("{Delete}");
   byId("cardSearchInput").blur();

@@ -1,8 +1,9 @@
+import { clamp } from "../base/numbers";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
 import { horizontal, kindClass, type LineShift, linePart, type Point, type RelationshipLine, vertical } from "./line";
 import type { SingleParentPlan } from "./plan";
-import { clamp, getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
+import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
 
 /** A moved bracket keeps this distance from the parent and from the first child. */
 const SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX = 24;

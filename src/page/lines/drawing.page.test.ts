@@ -1,5 +1,6 @@
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
 import { updateCards } from "../document/cards";
@@ -33,7 +34,7 @@ function remove(personId: string, list: string): void {
 }
 
 test("drawing an unchanged chart again touches no element", async () => {
-  await vi.waitFor(() => expect(shown()).toHaveLength(7));
+  await eventually(() => expect(shown()).toHaveLength(7));
   const observer = new MutationObserver(() => {});
   observer.observe(byId("relationshipLayer", SVGElement), { subtree: true, childList: true, attributes: true });
   drawLines(relationshipLines({ ...currentDocument().relationshipLayout }));
@@ -42,22 +43,22 @@ test("drawing an unchanged chart again touches no element", async () => {
 
 test("relations that end one right after the other lose their lines", async () => {
   for (const personId of ["D", "E", "A", "B"]) remove(personId, "spouseEntries");
-  await vi.waitFor(() => expect(shown()).toEqual(["parent-child:A→C", "parent-child:B→C"]));
+  await eventually(() => expect(shown()).toEqual(["parent-child:A→C", "parent-child:B→C"]));
 });
 
 test("a selected line is red with its group, stays selected while it is there, and then no longer", async () => {
-  await vi.waitFor(() => expect(shown()).toHaveLength(7));
+  await eventually(() => expect(shown()).toHaveLength(7));
   changeSelection((now) => ({ ...now, line: "marriage:A↔B:secondary" }));
   const marriage = ["marriage:A↔B:primary", "marriage:A↔B:secondary"];
   expect(shown(".relationship-selected")).toEqual(marriage);
   remove("C", "parents");
   remove("A", "children");
   remove("B", "children");
-  await vi.waitFor(() => expect(shown()).toHaveLength(4));
+  await eventually(() => expect(shown()).toHaveLength(4));
   expect(shown(".relationship-selected")).toEqual(marriage);
   remove("A", "spouseEntries");
   remove("B", "spouseEntries");
-  await vi.waitFor(() => expect(selection().line).toBe(""));
+  await eventually(() => expect(selection().line).toBe(""));
   expect(shown(".relationship-selected")).toEqual([]);
 });
 
@@ -66,16 +67,16 @@ test("a line is hidden and shown with its group, in one undo step each", async (
   setRelationshipHiddenByKey("bundle:A+B:single-trunk", true);
   const marriage = ["marriage:A↔B:primary", "marriage:A↔B:secondary"];
   const bundle = ["bundle:A+B:single-stem", "bundle:A+B:single-trunk", "bundle:A+B:child:C"];
-  await vi.waitFor(() => expect(shown(".relationship-visible.rel-hidden")).toEqual([...marriage, ...bundle]));
+  await eventually(() => expect(shown(".relationship-visible.rel-hidden")).toEqual([...marriage, ...bundle]));
   expect(relationshipLines().filter((line) => line.hidden)).toHaveLength(5);
   performUndo();
   setRelationshipHiddenByKey("marriage:A↔B:primary", false);
-  await vi.waitFor(() => expect(shown(".rel-hidden")).toEqual([]));
+  await eventually(() => expect(shown(".rel-hidden")).toEqual([]));
   expect(isRelationshipHiddenByKey("marriage:A↔B:secondary")).toBe(false);
 });
 
 test("a main operation ends with one drawing, within the time that is measured", async () => {
-  await vi.waitFor(() => expect(shown()).toHaveLength(7));
+  await eventually(() => expect(shown()).toHaveLength(7));
   timed("person-save", () => {
     remove("D", "spouseEntries");
     remove("E", "spouseEntries");
@@ -91,7 +92,7 @@ test("a main operation ends with one drawing, within the time that is measured",
 test("on a large chart the lines follow a card when it is released", async () => {
   const others = Object.fromEntries(Array.from({ length: 98 }, (_, number) => [`P${number}`, {}]));
   openFamily({ A: { spouse: "B" }, ...others }, { A: [0, 0], B: [0, 300], P0: [300, 600] });
-  await vi.waitFor(() => expect(shown()).toHaveLength(2));
+  await eventually(() => expect(shown()).toHaveLength(2));
   const [before] = drawnLines();
   let whilePressed: unknown;
   cardElement("B")!.addEventListener("pointermove", () => {

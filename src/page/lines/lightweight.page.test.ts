@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { updateCards } from "../document/cards";
 import { changeDocument } from "../document/store";
@@ -29,7 +30,7 @@ async function afterCooldown(): Promise<void> {
 
 test("軽量 takes the lines away and brings them back where they belong by then; outputs have them all the time", async () => {
   openFamily({ A: { spouse: "B" } }, { A: [0, 0], B: [0, 200] });
-  await vi.waitFor(() => expect(drawnLines()).toHaveLength(2));
+  await eventually(() => expect(drawnLines()).toHaveLength(2));
   await userEvent.click(button());
   expect([isShown(), isLightweightModeActive(), button().ariaPressed, button().disabled]).toEqual([
     false,
@@ -47,7 +48,7 @@ test("軽量 takes the lines away and brings them back where they belong by then
 
   await afterCooldown();
   await userEvent.click(button());
-  await vi.waitFor(() => expect(byId("zkLightweightBanner").textContent).toBe("関係線の再現が完了しました。"));
+  await eventually(() => expect(byId("zkLightweightBanner").textContent).toBe("関係線の再現が完了しました。"));
   expect(courses(drawnLines())).toEqual(moved);
   expect([isShown(), isLightweightModeActive(), button().ariaPressed]).toEqual([true, false, "false"]);
   await afterCooldown();

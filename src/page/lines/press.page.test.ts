@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { findCard } from "../document/cards";
 import { selectCard, selection } from "../document/selection";
@@ -25,7 +26,7 @@ async function open(zoomScale = 1): Promise<void> {
     { display: { ...startDocument.display, zoomScale } },
   );
   clearUndo();
-  await vi.waitFor(() => expect(drawnLines()).toEqual(relationshipLines()));
+  await eventually(() => expect(drawnLines()).toEqual(relationshipLines()));
   await Promise.all(
     canvas()
       .getAnimations()

@@ -1,11 +1,10 @@
+import { clamp } from "../base/numbers";
+import { GAP_EXTRA } from "../document/sections";
 import type { RelationshipLayout, RelationshipLineOffset } from "../document/types";
 import type { LineEnd, LineShift } from "./line";
 
 /** Between the end of a line and its card, before the user changes it. */
 const RELATIONSHIP_CARD_LINE_GAP_PX = 4;
-
-/** What the user can add to that gap: from touching the card to 64 px. */
-const GAP_EXTRA = { min: -RELATIONSHIP_CARD_LINE_GAP_PX, max: 60 };
 
 /** What is stored for a line part. One without a record stands where it belongs. */
 export function lineOffset({ relationshipLineOffsets }: RelationshipLayout, key: string): RelationshipLineOffset {
@@ -41,10 +40,6 @@ export function withGapExtra(layout: RelationshipLayout, key: string, end: LineE
 /** The nearest whole number, halves upward, also below zero. What is no finite number is 0. */
 export function pixelAlignCoordinate(value: number): number {
   return Number.isFinite(value) ? Math.round(value) + 0 : 0;
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value));
 }
 
 const UNMOVED: RelationshipLineOffset = { dx: 0, dy: 0, elbowDx: 0, gapStart: 0, gapEnd: 0 };

@@ -1,4 +1,5 @@
 import { parseJapaneseDateText } from "../base/era-dates";
+import { clamp } from "../base/numbers";
 import type { CardData } from "../document/types";
 import { numberOf } from "../document/values";
 import { parseStoredRows, storedText } from "./stored-rows";
@@ -106,7 +107,7 @@ export function maskMemoAsterisks(memo: string): string {
 
 /** How many lines the memo stands above the bottom of the card, 0 to 30. */
 export function normalizeMemoMoveUp(value: string | undefined): number {
-  return Math.min(30, Math.max(0, Number.parseInt(value ?? "", 10) || 0));
+  return clamp(Number.parseInt(value ?? "", 10) || 0, 0, 30);
 }
 
 /** The two lines on which an address was entered; the second is empty when it was one. */

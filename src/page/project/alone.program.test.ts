@@ -4,7 +4,8 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { afterAll, expect, test } from "vitest";
 import { launchBrowser } from "../../backend/platform/browser";
-import { addPerson, until } from "./testing/program";
+import { eventually } from "../../testing/eventually";
+import { addPerson } from "./testing/program";
 
 const folder = mkdtempSync(join(tmpdir(), "zelkora-alone-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -21,7 +22,7 @@ test("alone in a browser, the page saves by download and opens the same file as 
     await page.click("#saveFileBtn");
     await page.click("#cryptoChoicePlain");
     const saved = () => readdirSync(folder).find((name) => /^相続関係図_\d{8}_\d{6}\.zelkora$/.test(name));
-    await until(() => saved() !== undefined);
+    await eventually(() => expect(saved()).toBeDefined());
     const file = join(folder, saved()!);
     expect(JSON.parse(readFileSync(file, "utf8")).cards).toHaveLength(2);
 

@@ -6,8 +6,9 @@ import { basename, join } from "node:path";
 import type { Page } from "puppeteer-core";
 import { afterAll, expect, test } from "vitest";
 import { buildForNode } from "../../../scripts/build.mjs";
+import { eventually } from "../../testing/eventually";
 import { encryptAppState } from "./encryption";
-import { addPerson, isKept, press, runProgram, until } from "./testing/program";
+import { addPerson, isKept, press, runProgram } from "./testing/program";
 
 const folder = mkdtempSync(join(tmpdir(), "zelkora-project-"));
 afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
@@ -101,7 +102,10 @@ async function saveAs({ platform, page }: Run, file: string): Promise<string> {
   platform.answers.push(file);
   await press(page, "#saveFileBtn", "#cryptoChoiceBackdrop.open");
   await page.click("#cryptoChoicePlain");
-  await until(() => dialogs().length > count && (file === "" || existsSync(file)));
+  await eventually(() => {
+    expect(dialogs()).toHaveLength(count + 1);
+    if (file !== "") expect(existsSync(file)).toBe(true);
+  });
   return basename((dialogs().at(-1)![1] as { path: string }).path);
 }
 

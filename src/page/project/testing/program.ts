@@ -1,5 +1,4 @@
 import { resolve } from "node:path";
-import { setTimeout as pause } from "node:timers/promises";
 import type { Page } from "puppeteer-core";
 import { createHeadlessPlatform } from "../../../backend/platform/headless";
 import { startProgram } from "../../../backend/start";
@@ -14,11 +13,6 @@ export async function runProgram(userData: string, ...named: string[]) {
   const program = await startProgram({ ...platform, clock }, { launch, page: resolve("dist/page/index.html") });
   if (program === undefined) throw new Error("The program runs already.");
   return { program, platform, page: platform.page() };
-}
-
-/** Waits as long as it takes. What never comes ends with the time of the test. */
-export async function until(isSo: () => boolean): Promise<void> {
-  while (!isSo()) await pause(20);
 }
 
 /** Presses a button until its window is there: a press does nothing while something else is still being saved or opened. */

@@ -1,0 +1,4 @@
+/** The value itself, or the nearest one within its bounds. */
+export function clamp(value: number, lowest: number, highest: number): number {
+  return Math.min(highest, Math.max(lowest, value));
+}
