@@ -49,9 +49,9 @@ function sourceFiles(): readonly string[] {
 
 /** What a file imports from `src` in any way, also types, styles and texts. */
 function importedFiles(file: string): readonly string[] {
-  const paths = readFileSync(`src/${file}`, "utf8").matchAll(/\b(?:from|import)\s*\(?\s*"(\.[^"?]*)/g);
+  const paths = readFileSync(`src/${file}`, "utf8").matchAll(/\b(?:from|import)\s*\(?\s*"([.#][^"?]*)/g);
   return [...paths]
-    .map(([, path = ""]) => posix.join(posix.dirname(file), path))
+    .map(([, path = ""]) => (path.startsWith("#") ? path.slice(1) : posix.join(posix.dirname(file), path)))
     .filter((other) => !other.startsWith("../"))
     .map((other) => (existsSync(`src/${other}.ts`) ? `${other}.ts` : other));
 }

@@ -5,8 +5,8 @@ import {
   type ReplyTo,
   type Request,
   type RequestName,
-} from "../shared/bridge";
-import { errorText } from "../shared/errors";
+} from "#shared/bridge";
+import { errorText } from "#shared/errors";
 import type { HandOver } from "./hand-over";
 import type { Platform, ProgramWindow } from "./platform/platform";
 

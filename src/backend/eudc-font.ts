@@ -1,6 +1,6 @@
 import { readFile, stat } from "node:fs/promises";
 import { extname, join, resolve } from "node:path";
-import type { ReplyTo } from "../shared/bridge";
+import type { ReplyTo } from "#shared/bridge";
 import type { BackEnd } from "./bridge";
 import type { Platform } from "./platform/platform";
 

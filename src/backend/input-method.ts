@@ -1,4 +1,4 @@
-import { errorText } from "../shared/errors";
+import { errorText } from "#shared/errors";
 import type { BackEnd } from "./bridge";
 import { delay } from "./delay";
 import type { Platform, ProgramWindow } from "./platform/platform";

@@ -1,6 +1,6 @@
 import { url as inspectorUrl } from "node:inspector";
 import { fileURLToPath } from "node:url";
-import { errorText } from "../shared/errors";
+import { errorText } from "#shared/errors";
 import { createPlatform, thisSystem } from "./platform/desktop";
 import { startProgram } from "./start";
 

@@ -1,13 +1,13 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import type { PersonIndexRegistrationRow } from "#shared/person-index";
 import { createEmptyPersonIndex, type PersonIndexData } from "../backend/person-index/document";
 import { listCases, search } from "../backend/person-index/lists";
 import { registerCase, type Save, updateCaseMemo } from "../backend/person-index/operations";
 import { createPersonIndexStore } from "../backend/person-index/store";
 import { createProtectedFiles } from "../backend/protection/envelope";
 import { createProtectionKeys } from "../backend/protection/key";
-import type { PersonIndexRegistrationRow } from "../shared/person-index";
 import { timeOne } from "./timing";
 
 const CASES = 400;

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import type { GaijiAppSnapshot } from "../../shared/bridge";
-import { errorText } from "../../shared/errors";
+import type { GaijiAppSnapshot } from "#shared/bridge";
+import { errorText } from "#shared/errors";
 import type { BackEnd } from "../bridge";
 import { bringForward } from "../focus";
 import { GAIJI_APP_EXPECTED_SHA256 } from "../settings";

@@ -5,7 +5,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import type { GaijiAppSnapshot } from "../../shared/bridge";
+import type { GaijiAppSnapshot } from "#shared/bridge";
 import { createBackEndBridge } from "../bridge";
 import { createTestPlatform } from "../testing/platform";
 import { serveCompanion } from "./control";

@@ -1,4 +1,4 @@
-import type { GaijiAppSnapshot } from "../../shared/bridge";
+import type { GaijiAppSnapshot } from "#shared/bridge";
 import type { ControlMessage } from "./channel";
 
 export interface CompanionState extends GaijiAppSnapshot {

@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, open, readFile, rename, rm, stat } from "node:fs/promises";
 import { dirname } from "node:path";
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import { trackWrite } from "../writes";
 import { safeTimestampForFile } from "./names";
 

@@ -1,10 +1,10 @@
-import type { Request } from "../../shared/bridge";
+import type { Request } from "#shared/bridge";
 import {
   type PersonIndexCaseSummary,
   type StoredPersonIndexRecord,
   sanitizeFiscalYear,
   sanitizeGroupName,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { sanitizeCaseInfo } from "./case-info";
 import { caseInfo, casesOfGroup, collectPersonIndexCases, prunePersonIndexCases } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, personIndexRecordKey } from "./document";

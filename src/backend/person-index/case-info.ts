@@ -5,7 +5,7 @@ import {
   sanitizeGroupName,
   sanitizeProgress,
   trimIndexText,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { fieldsOf, isRecord } from "./fields";
 
 /** What is kept for a case beside its records. */

@@ -5,7 +5,7 @@ import {
   sanitizeFiscalYear,
   sanitizeGroupName,
   trimIndexText,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { type PersonIndexCaseInfo, sanitizeCaseInfo } from "./case-info";
 import { caseIdOf, type PersonIndexData, updateTimeOf } from "./document";
 

@@ -1,5 +1,5 @@
-import { spreadsheetText } from "../../shared/csv";
-import { type StoredPersonIndexRecord, trimIndexText } from "../../shared/person-index";
+import { spreadsheetText } from "#shared/csv";
+import { type StoredPersonIndexRecord, trimIndexText } from "#shared/person-index";
 
 const COLUMNS: readonly (readonly [header: string, value: (record: StoredPersonIndexRecord) => unknown])[] = [
   ["案件ID", (record) => record.caseId],

@@ -3,7 +3,7 @@ import {
   type PersonIndexRecord,
   type StoredPersonIndexRecord,
   trimIndexText,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { type PersonIndexCaseInfo, sanitizeCaseInfo } from "./case-info";
 import { fieldsOf, isRecord } from "./fields";
 

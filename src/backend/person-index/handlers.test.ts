@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
-import type { ReplyTo, Request, RequestName } from "../../shared/bridge";
+import type { ReplyTo, Request, RequestName } from "#shared/bridge";
 import { startProgram } from "../start";
 import { ask as askPlatform } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";

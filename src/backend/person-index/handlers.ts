@@ -1,6 +1,6 @@
 import { access } from "node:fs/promises";
 import { basename, resolve } from "node:path";
-import type { Request, RequestName } from "../../shared/bridge";
+import type { Request, RequestName } from "#shared/bridge";
 import type { BackEnd } from "../bridge";
 import type { ProtectedFiles } from "../protection/envelope";
 import { ensureProtectionDirectories, getPersonIndexDirectory } from "../protection/folders";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Request } from "../../shared/bridge";
-import { PERSON_INDEX_PROGRESS_DEFAULTS } from "../../shared/person-index";
+import type { Request } from "#shared/bridge";
+import { PERSON_INDEX_PROGRESS_DEFAULTS } from "#shared/person-index";
 import { createEmptyPersonIndex, type PersonIndexData } from "./document";
 import { listCases, listGroups, listProgress, search } from "./lists";
 import { indexOf, people } from "./testing/index-of";

@@ -1,4 +1,4 @@
-import type { Request } from "../../shared/bridge";
+import type { Request } from "#shared/bridge";
 import {
   PERSON_INDEX_PROGRESS_DEFAULTS,
   type PersonIndexCaseSummary,
@@ -7,7 +7,7 @@ import {
   sanitizeFiscalYear,
   sanitizeGroupName,
   sanitizeProgress,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { collectPersonIndexCases, compareNaturally } from "./cases";
 import type { PersonIndexData } from "./document";
 import { filterPersonIndexRecords, normalizeIndexSearchText, searchWords } from "./search";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Request } from "../../shared/bridge";
+import type { Request } from "#shared/bridge";
 import { caseInfo } from "./cases";
 import { createEmptyPersonIndex, type PersonIndexData } from "./document";
 import { deleteCase, deleteGroup, deleteRecord, registerCase, updateCaseMemo, updateGlobalMemo } from "./operations";

@@ -1,4 +1,4 @@
-import type { ReplyTo, Request, RequestName } from "../../shared/bridge";
+import type { ReplyTo, Request, RequestName } from "#shared/bridge";
 import {
   normalizePersonIndexCaseIdInput,
   PERSON_INDEX_CASE_MEMO_MAX,
@@ -8,7 +8,7 @@ import {
   sanitizeGroupName,
   sanitizeProgress,
   trimIndexText,
-} from "../../shared/person-index";
+} from "#shared/person-index";
 import { sanitizeKosekiStatus } from "./case-info";
 import { caseInfo, casesOfGroup, prunePersonIndexCases } from "./cases";
 import {

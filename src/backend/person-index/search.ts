@@ -1,4 +1,4 @@
-import { type StoredPersonIndexRecord, trimIndexText } from "../../shared/person-index";
+import { type StoredPersonIndexRecord, trimIndexText } from "#shared/person-index";
 import { compareNaturally } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, updateTimeOf } from "./document";
 

@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import { findBrowser } from "./browser-places.mjs";
 
 export interface BrowserOptions {

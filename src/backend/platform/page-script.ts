@@ -1,4 +1,4 @@
-import type { NoticeName, OperationRule, RequestName } from "../../shared/bridge";
+import type { NoticeName, OperationRule, RequestName } from "#shared/bridge";
 import type { ContextClick } from "./platform";
 
 // The browser runs these functions in the page, before the page's own scripts. They use nothing from outside themselves.

@@ -1,4 +1,4 @@
-import type { NoticeName, Notices, RequestName } from "../../shared/bridge";
+import type { NoticeName, Notices, RequestName } from "#shared/bridge";
 
 /** All that the back end knows of the desktop. */
 export interface Platform {

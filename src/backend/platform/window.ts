@@ -1,6 +1,6 @@
 import type { Browser, CDPSession, Page } from "puppeteer-core";
-import { type NoticeName, operations } from "../../shared/bridge";
-import { errorText } from "../../shared/errors";
+import { type NoticeName, operations } from "#shared/bridge";
+import { errorText } from "#shared/errors";
 import { launchBrowser, openOnly } from "./browser";
 import { showContextMenus } from "./page-menu";
 import { addCloseGuard, guardPage, type PageMessage, publishBridge, type RequestAnswer } from "./page-script";

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import type { Rectangle } from "./platform";
 import type { System, SystemWindow } from "./system";
 import { inputMethodOf } from "./windows-input";

@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
 import { decryptText, encryptText } from "./aes-gcm";

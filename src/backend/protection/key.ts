@@ -2,7 +2,7 @@ import { randomBytes, scryptSync } from "node:crypto";
 import { lstatSync, readdirSync, renameSync } from "node:fs";
 import { hostname, userInfo } from "node:os";
 import { join } from "node:path";
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import { atomicWriteFileSync, readJsonFileSyncSafe } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
 import type { Platform } from "../platform/platform";

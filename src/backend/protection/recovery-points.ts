@@ -1,6 +1,6 @@
 import { type FileHandle, open, readdir } from "node:fs/promises";
 import { join } from "node:path";
-import type { RecoveryPoint } from "../../shared/bridge";
+import type { RecoveryPoint } from "#shared/bridge";
 import type { Platform } from "../platform/platform";
 import { isProtectedEnvelope, type ProtectedFiles } from "./envelope";
 import { AUTOSAVE_FILE_NAME, getAutosavePath, getBackupDirectory } from "./folders";

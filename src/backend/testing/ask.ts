@@ -1,4 +1,4 @@
-import type { ReplyTo, Request, RequestName } from "../../shared/bridge";
+import type { ReplyTo, Request, RequestName } from "#shared/bridge";
 import type { TestPlatform } from "./platform";
 
 /** Asks as the page would, and lets the time pass until the reply is there. Each dialog takes one of the answers. */

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
-import type { NoticeName, Notices, ReplyTo, Request, RequestName } from "../../shared/bridge";
+import type { NoticeName, Notices, ReplyTo, Request, RequestName } from "#shared/bridge";
 import type {
   Clock,
   Launch,

@@ -1,5 +1,5 @@
-import type { ReplyTo } from "../../shared/bridge";
-import { errorText } from "../../shared/errors";
+import type { ReplyTo } from "#shared/bridge";
+import { errorText } from "#shared/errors";
 import { runningDrag } from "../base/drag";
 import { isHeavyOperationActive } from "../base/heavy-operations";
 import { createListeners } from "../document/listeners";

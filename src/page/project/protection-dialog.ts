@@ -1,4 +1,4 @@
-import type { Request } from "../../shared/bridge";
+import type { Request } from "#shared/bridge";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";

@@ -1,4 +1,4 @@
-import { errorText } from "../../shared/errors";
+import { errorText } from "#shared/errors";
 import { showAppModalAlert } from "../base/messages";
 import { hideLoadProcessingWindow } from "../base/progress-window";
 

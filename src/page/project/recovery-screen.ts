@@ -1,5 +1,5 @@
 import "./recovery-screen.css";
-import type { RecoveryPoint } from "../../shared/bridge";
+import type { RecoveryPoint } from "#shared/bridge";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppModalAlert } from "../base/messages";

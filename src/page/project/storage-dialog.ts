@@ -1,5 +1,5 @@
 import "./storage-dialog.css";
-import type { ReplyTo } from "../../shared/bridge";
+import type { ReplyTo } from "#shared/bridge";
 import { element } from "../base/elements";
 import { isProtectedAutoSaveEnabled } from "./autosave";
 import { formatProtectionDate } from "./protection-date";

@@ -1,5 +1,5 @@
-import type { Request } from "../../../shared/bridge";
-import type { PersonIndexRegistrationRow } from "../../../shared/person-index";
+import type { Request } from "#shared/bridge";
+import type { PersonIndexRegistrationRow } from "#shared/person-index";
 import { createEmptyPersonIndex, type PersonIndexData } from "../document";
 import { registerCase, type Save } from "../operations";
 

@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { RecoveryPoint, ReplyTo, Request } from "../../../shared/bridge";
+import type { RecoveryPoint, ReplyTo, Request } from "#shared/bridge";
 import { pause } from "../../base/painted";
 
 type KeptCopy = RecoveryPoint & { readonly text: string };
