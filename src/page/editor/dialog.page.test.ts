@@ -193,5 +193,10 @@ test("in the smallest window nothing reaches beyond the dialog, whatever names t
     return box.width > 0 && (box.left < left - 1 || box.right > right + 1);
   });
   expect([outside, byId("spouseList").childElementCount]).toEqual([[], 5]);
+
+  // As narrow as it gets by zooming in.
+  await page.viewport(700, 600);
+  const dialog = byId("editorModal").querySelector(".modal")!.getBoundingClientRect();
+  expect([dialog.left, dialog.right]).toEqual([10, 690]);
   await page.viewport(1400, 900);
 });

@@ -15,8 +15,8 @@ export function createKosekiRow(key: string): RowView<"kosekiEntries"> {
     element(
       "div",
       { class: "row-line direct-koseki-pair" },
-      row.text("honseki", "戸籍　本籍地"),
-      row.text("headName", "戸主・筆頭者"),
+      row.text("honseki", "戸籍　本籍地", "戸籍 本籍地"),
+      row.text("headName", "戸主・筆頭者", "戸主・筆頭者"),
     ),
   );
 }

@@ -48,7 +48,12 @@ function search(relations: Relations, stage: Stage): Places {
   for (const [id, note] of siblingNotes) {
     if (rank !== 1 || !relationIsDescendant(words.get(id) ?? "")) addNote(notes, id, note);
   }
-  const sameDay = collectSameDeathHoldInfo(relations, stage, rank, diedSameDay);
+  // A sibling's further descendants have no word that tells their rank.
+  const inSiblingsLines = [...siblings.values()].filter((place) => rank === 3 && place.pendingSameDeath);
+  const sameDay = new Set([
+    ...collectSameDeathHoldInfo(relations, stage, rank, diedSameDay),
+    ...inSiblingsLines.map((place) => place.pendingSameDeathName),
+  ]);
   const places: Places = {
     ...NO_PLACES,
     descendants,
@@ -58,7 +63,7 @@ function search(relations: Relations, stage: Stage): Places {
     rank,
     notes,
     specialAdoptions: buildAssessmentMap(relations, stage.decedentId, stage.day),
-    ...(sameDay.length > 0 && { hold: { cause: "sameDay", names: sameDay } }),
+    ...(sameDay.size > 0 && { hold: { cause: "sameDay", names: [...sameDay] } }),
   };
   if (stage.road === "katoku") {
     return { ...places, heirs: new Set(stage.succession.candidateAssessments.map(({ personId }) => personId)) };

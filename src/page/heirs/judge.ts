@@ -188,7 +188,7 @@ function adoptionNote(
   return heirs.has(fields.ledgerId) ? undefined : (note.out ?? note.doubt);
 }
 
-function warningsOnPerson({ day }: Stage, facts: RowFacts, judgment: Judgment): readonly string[] {
+function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgment): readonly string[] {
   const { fields, bloodDoubt } = facts;
   const isNonMarital = fields.statusLabel.startsWith("非嫡出子");
   const isOutOfReach = fields.disinheritance && !judgment.disinheritanceApplied && !fields.decedent;
@@ -200,7 +200,8 @@ function warningsOnPerson({ day }: Stage, facts: RowFacts, judgment: Judgment): 
     fields.sameDeathSelectable && !fields.sameDeathPresumption ? warn.sameDeathSelectable(facts.sameDeathPartners) : "",
     isSibling && bloodDoubt !== "" ? warn.BLOOD_NOT_CONFIRMED[bloodDoubt] : "",
     isOutOfReach ? warn.SIBLING_DISINHERITED : "",
-    facts.note?.isBornTooLate ? warn.BORN_TOO_LATE : "",
+    // Of a successor to the headship the assessment says it.
+    facts.note?.isBornTooLate && road !== "katoku" ? warn.BORN_TOO_LATE : "",
   ].filter(Boolean);
 }
 

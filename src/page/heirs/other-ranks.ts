@@ -3,7 +3,7 @@ import type { Day, Relations } from "../persons/model";
 import { getLinkState } from "./adoptions";
 import { isDisinherited, isRenounced, isSameDeathPresumed } from "./flags";
 import { linksInStage } from "./legal-links";
-import { isAliveAtReference, isDeadBeforeReference, isSameDeathDateAsReference } from "./life";
+import { isAliveAtReference, isSameDeathDateAsReference } from "./life";
 import {
   type AdoptionNotes,
   addNote,
@@ -54,33 +54,27 @@ export function buildRank3CandidateInfoMap(
   const depth = getSiblingRepresentationDepth(stage.period);
   const places = new Map<string, SiblingPlace>();
 
-  const visitChildren = (line: Line, branch: SiblingBranch): void => {
-    for (const { personId } of links.childrenOf(line.path.at(-1)!)) {
-      const next = followLine(relations, stage, notes, line, personId, true);
-      if (next === undefined) continue;
-      const generation = next.path.length;
-      if (isAliveAtReference(relations, personId, day)) addBranch(places, personId, { ...branch, generation });
-      else if (isDeadBeforeReference(relations, personId, day) && generation <= depth) visitChildren(next, branch);
+  /** Whoever is alive takes the place; for a dead person his children do, as far down as the law of the day goes. */
+  const visit = (line: Line, branch: SiblingBranch): void => {
+    const id = line.path.at(-1)!;
+    const generation = line.path.length;
+    if (isAliveAtReference(relations, id, day)) addBranch(places, id, { ...branch, generation });
+    else if (day !== Infinity && generation <= depth) {
+      const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
+      const pending = { pendingSameDeath: true, pendingSameDeathName: relations.person(id)?.name || id };
+      for (const { personId } of links.childrenOf(id)) {
+        const next = followLine(relations, stage, notes, line, personId, true);
+        if (next !== undefined) visit(next, isPending ? { ...branch, ...pending } : branch);
+      }
     }
   };
 
   const visitSibling = (id: string, adoptionSort: Day | undefined): void => {
     if (isLeftOut(relations, stage, notes, id)) return;
-    const diedSameDay = isSameDeathDateAsReference(relations, id, day);
-    const isPending = diedSameDay && !isSameDeathPresumed(relations, id);
-    const name = relations.person(id)?.name || id;
-    const branch: SiblingBranch = {
-      branchKey: id,
-      branchName: name,
-      weight: computeSiblingShareWeightAgainstDecedent(relations, stage, id),
-      generation: 1,
-      pendingSameDeath: isPending,
-      pendingSameDeathName: isPending ? name : "",
-    };
-    if (isAliveAtReference(relations, id, day)) addBranch(places, id, branch);
-    else if (depth > 0 && (diedSameDay || isDeadBeforeReference(relations, id, day))) {
-      visitChildren({ path: [id], adoptionSort }, branch);
-    }
+    const weight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
+    const branchName = relations.person(id)?.name || id;
+    const notPending = { pendingSameDeath: false, pendingSameDeathName: "" };
+    visit({ path: [id], adoptionSort }, { branchKey: id, branchName, weight, generation: 1, ...notPending });
   };
 
   const siblings = siblingsOf(relations, stage);

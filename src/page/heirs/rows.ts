@@ -28,7 +28,7 @@ export function buildForm2Rows(
   }
   const places = stage.decedentId === "" ? NO_PLACES : findHeirs(relations, stage);
   const rows = withShares(relations, stage, places, buildRows(relations, stage, places, false));
-  const next = attempt("数次相続", () => nextInheritances(relations, stage, rows, options));
+  const next = attempt("様式2 数次相続集約エラー", () => nextInheritances(relations, stage, rows, options));
   return rows.map((row) => ({ ...row, nextSuccessionInfo: next?.get(row.ledgerId) }));
 }
 
@@ -80,9 +80,11 @@ function withShares(
   rows: readonly RowWithoutShare[],
 ): readonly Form2Row[] {
   const heirs = rows.filter((row) => row.candidate === "候補").map((row) => row.ledgerId);
-  const shares = attempt("法定相続分", () => computeForm2LegalShareMap(relations, stage, places, heirs));
+  const shares = attempt("様式2 法定相続分集約エラー", () =>
+    computeForm2LegalShareMap(relations, stage, places, heirs),
+  );
   const equalShares = isForm2NonMaritalChildTransitionalDate(stage.day)
-    ? attempt("非嫡出子均等の参考計算", () =>
+    ? attempt("様式2 非嫡出子均等の参考計算エラー", () =>
         computeForm2LegalShareMap(relations, stage, places, heirs, { nonMaritalEqual: true }),
       )
     : undefined;
@@ -109,11 +111,11 @@ function isSameShare(left: LegalShareText, right: LegalShareText): boolean {
 }
 
 /** A failure costs what could not be computed, not the rows. */
-function attempt<Result>(what: string, compute: () => Result): Result | undefined {
+function attempt<Result>(failure: string, compute: () => Result): Result | undefined {
   try {
     return compute();
   } catch (error) {
-    console.error(`様式2 ${what} 集約エラー`, error);
+    console.error(failure, error);
     return undefined;
   }
 }

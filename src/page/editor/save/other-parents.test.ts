@@ -148,6 +148,15 @@ test("いいえ is remembered on the father's card, wherever it was said, and wh
   }
 });
 
+test("beside the father, a parent of unknown sex is the mother", () => {
+  const before: Family = { 母: {}, 夫: { sex: "男" }, 子: { parents: [["母", { relation: "父" }]] } };
+  const { person } = save(before, "母", row("spouseEntries", "夫"), child({ otherParentId: "夫" }));
+  expect(person("子").parents).toMatchObject([
+    { personId: "母", relation: "母" },
+    { personId: "夫", relation: "父" },
+  ]);
+});
+
 function both(first: Input, second: Input): Input {
   return (draft, document) => second(first(draft, document), document);
 }

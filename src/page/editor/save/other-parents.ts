@@ -2,12 +2,12 @@ import { findCard } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
 import type { ChildEntry } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
-import { isAdoptive, newRow, withRows } from "../../persons/rows";
+import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
 import type { Draft } from "../draft";
 import type { ChildRow } from "../draft-rows";
 import { withAdoptionEntries } from "./adoptions";
 import { changeCards, personIn, rowFor, withoutPerson, withRow } from "./linked-cards";
-import { childRowFor, parentRowFor } from "./parents-and-children";
+import { childRowFor, parentRowFor, withParentWord } from "./parents-and-children";
 
 interface Spouses {
   readonly selfId: string;
@@ -55,7 +55,11 @@ function withOtherParent(
     if (parentIds.includes(id)) return next;
     const made = newRow("children", { name, relation, ...fields, personId: childId, reciprocalLink: true });
     const linked = changeCards(next, [id], (card, { children }) => withRows(card, "children", withRow(children, made)));
-    return withBothRows(linked, id, childId);
+    const both = withBothRows(linked, id, childId);
+    const [sex, ownSex] = [id, spouses.selfId].map((parentId) => knownSex(personIn(both, parentId)));
+    // Beside the father, a parent of unknown sex is the mother.
+    const isMeant = sex !== undefined && ownSex === undefined && !isAdoptive(row);
+    return isMeant ? withParentWord(both, spouses.selfId, childId, sex === "男" ? "女" : "男") : both;
   };
   const { status, adoptionDate, dissolutionDate, jointAdopterId } = row;
   const isJoint = row.spouseJointAdoption === "1" && jointAdopterId !== "" && jointAdopterId === spouses.onlyId;

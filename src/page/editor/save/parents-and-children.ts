@@ -1,5 +1,5 @@
 import type { ProjectDocument } from "../../document/types";
-import type { ChildEntry, ParentEntry, Person } from "../../persons/model";
+import type { ChildEntry, ParentEntry, Person, Sex } from "../../persons/model";
 import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
 import {
   childStatusToParentRelation,
@@ -76,6 +76,25 @@ export function childRowFor(
     status,
     ...sharedAdoptionDates({ row, own, emptied }),
   };
+}
+
+/**
+ * Calls a parent on the child's card as this sex wants it. A mother whose sex was unknown may stand there as 父, and so
+ * take the father's place.
+ */
+export function withParentWord(
+  document: ProjectDocument,
+  parentId: string,
+  childId: string,
+  sex: Sex,
+): ProjectDocument {
+  return changeCards(document, [childId], (card, { parents }) => {
+    const row = parents.find(({ personId }) => personId === parentId);
+    const word = row && childStatusToParentRelation(parentRelationToChildStatus(row.relation, "不明"), sex);
+    if (!word) return card;
+    const isTaken = parents.some((other) => other !== row && !isAdoptive(other) && other.relation[0] === word[0]);
+    return isTaken ? card : withRows(card, "parents", withRow(parents, { ...row, relation: word }));
+  });
 }
 
 function madeFrom(row: ChildEntry | ParentEntry) {

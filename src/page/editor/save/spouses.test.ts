@@ -138,3 +138,13 @@ test.each([
     own,
   );
 });
+
+test("who turns out to be a woman by her marriage is no 父 any more, and her child can have one", () => {
+  const before: Family = { 夫: { sex: "男" }, 妻: {}, 子: { parents: [["妻", { relation: "父" }]] } };
+  const { document, person } = save(before, "夫", row("spouseEntries", "妻"));
+  expect(person("子").parents).toMatchObject([{ personId: "妻", relation: "母" }]);
+  expect(save(document, "夫", row("children", "子")).person("子").parents).toMatchObject([
+    { personId: "妻", relation: "母" },
+    { personId: "夫", relation: "父" },
+  ]);
+});

@@ -1,9 +1,11 @@
+import { findCard } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
 import type { Person, SpouseEntry } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { knownSex, newRow, withRows } from "../../persons/rows";
 import type { Draft } from "../draft";
 import { changeCards, personIn, takenOut, withoutPerson, withRow } from "./linked-cards";
+import { withParentWord } from "./parents-and-children";
 import { emptiedDates, sharedDates } from "./shared-dates";
 
 /** The marriages of the saved person on the cards of his spouses, and of whom they were married to until now. */
@@ -22,6 +24,8 @@ export function withSpouses(document: ProjectDocument, draft: Draft): ProjectDoc
       const married = withRows(card, "spouseEntries", withRow(rows, partnerRow(self, row, own, emptied)));
       return row.status === "current" ? withOtherSex(married, partner, self) : married;
     });
+    const [before, after] = [document, next].map((state) => findCard(state, row.personId)?.dataset);
+    if (after?.sex !== before?.sex) next = withParentWords(next, row.personId);
     next = changeCards(next, displaced, (card, { spouseEntries }) =>
       withRows(card, "spouseEntries", endMarriages(spouseEntries, [row.personId])),
     );
@@ -55,4 +59,10 @@ function withOtherSex(card: Card, partner: Person, self: Person): Card {
   const sex = knownSex(self);
   if (sex === undefined || knownSex(partner) !== undefined) return card;
   return { ...card, dataset: { ...card.dataset, sex: sex === "男" ? "女" : "男" } };
+}
+
+/** His children's cards call a person by the sex that has just become known. */
+function withParentWords(document: ProjectDocument, personId: string): ProjectDocument {
+  const { sex, children } = personIn(document, personId);
+  return children.reduce((next, row) => withParentWord(next, personId, row.personId, sex), document);
 }
