@@ -173,6 +173,13 @@ test("added cards are a block again at every press, until they are released", as
   expect([isAsked(), finalizePendingImport(), cardOf("L0002").className]).toEqual([false, false, "person open-editor"]);
 });
 
+test("an added card looks like one, also while it is selected and pinned", () => {
+  setCardPinned(["L0002"], true);
+  setImportTemporaryGroup(["L0002"]);
+  expect(getComputedStyle(cardOf("L0002")).outlineColor).toBe("rgb(37, 99, 235)");
+  expect(getComputedStyle(cardOf("L0002"), "::after").content).toBe('"追加読込"');
+});
+
 test("a new block ends the older one, an empty one does not; an undo ends it", () => {
   const marked = () =>
     [...document.querySelectorAll<HTMLElement>(".imported-card-pending")].map((card) => card.dataset.name);

@@ -133,7 +133,8 @@ function withName(data: CardData, id: string, name: string): CardData {
   return result;
 }
 
-function renamed(row: OpenRecord, name: string): OpenRecord {
+/** A stored row with another name for its person, where it has one. */
+export function renamed(row: OpenRecord, name: string): OpenRecord {
   const fields = ["name", "partnerName"].filter((field) => storedText(row[field]) !== "");
   if (fields.every((field) => row[field] === name)) return row;
   return { ...row, ...Object.fromEntries(fields.map((field) => [field, name])) };

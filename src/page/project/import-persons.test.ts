@@ -71,10 +71,13 @@ test("what names nobody in the file does not name a stranger here", () => {
   expect(data[0]!.disinheritanceScoped).toBe("");
 });
 
-test("a name finds whom the ID beside it does not", () => {
-  const spouseEntries = '[{"spouseId":"L0009","ledgerId":"L0009","name":"花子","marriageDate":"昭和40年3月1日"}]';
+test.each([
+  ["beside an ID of nobody", { spouseId: "L0009", ledgerId: "L0009", name: "山田 花子" }],
+  ["written with another blank", { name: "山田\u3000花子" }],
+])("a name finds its person: %s", (_, row) => {
+  const spouseEntries = JSON.stringify([{ ...row, marriageDate: "昭和40年3月1日" }]);
   const { relations } = imported(
-    oldFile({ ledgerId: "L0001", name: "太郎", spouseEntries }, { ledgerId: "L0002", name: "花子" }),
+    oldFile({ ledgerId: "L0001", name: "太郎", spouseEntries }, { ledgerId: "L0002", name: "山田 花子" }),
     familyDocument({ L0009: {} }),
   );
   expect(relations.spousesOf("L0010")).toMatchObject([{ personId: "L0011", marriageDate: "昭和40年3月1日" }]);

@@ -5,7 +5,7 @@ import { isRecord, mapRecord, recordsOf, textOf } from "../document/values";
 import { isDecedent } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
 import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";
-import { collectPersonIds, RELATION_LISTS, translatePersonIds } from "../persons/references";
+import { collectPersonIds, RELATION_LISTS, renamed, translatePersonIds } from "../persons/references";
 import { withRelationWords } from "../persons/relation-words";
 import { hasName } from "../persons/rows";
 import { changeStoredRows, PERSON_ID_FIELDS, storedName, storedPersonId, storedText } from "../persons/stored-rows";
@@ -43,22 +43,31 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
   return { ok: true, personIds, document: losesDecedent ? withRelationWords(document, personIds) : document };
 }
 
-/** Where an ID names nobody in the file, but the name beside it somebody, only the name stays: reading finds him by it. */
+/**
+ * Where no ID names anybody in the file, but the name beside it does, only the name stays, written as on that person's
+ * card: reading finds him by it.
+ */
 function withNamesForStrangers(records: readonly OpenRecord[], idsInFile: ReadonlySet<string>): readonly OpenRecord[] {
-  const names = new Set(records.map((record) => attributeOf(record, "name")));
-  const isForeign = (id: string, name: string) =>
-    id !== "" && !idsInFile.has(id) && hasName({ name }) && names.has(name);
+  const names = new Map(records.map((record) => attributeOf(record, "name")).map((name) => [comparable(name), name]));
+  names.delete("");
+  const nameInFile = (id: string, name: string) =>
+    id !== "" && idsInFile.has(id) ? undefined : names.get(comparable(name));
   return records.map((record) => {
     if (!isRecord(record.dataset)) return record;
     let dataset = mapRecord(record.dataset, textOf);
     for (const list of RELATION_LISTS) {
       dataset = changeStoredRows(dataset, list, (row) => {
-        if (!isForeign(storedPersonId(list, row), storedName(row))) return row;
-        return Object.fromEntries(Object.entries(row).filter(([field]) => !PERSON_ID_FIELDS[list].includes(field)));
+        const name = nameInFile(storedPersonId(list, row), storedName(row));
+        if (name === undefined) return row;
+        const left = Object.entries(row).filter(([field]) => !PERSON_ID_FIELDS[list].includes(field));
+        return renamed(Object.fromEntries(left), name);
       });
     }
-    const isFromForeign = isForeign(storedText(dataset.oldLawFromLedgerId), storedText(dataset.oldLawFromName));
-    return { ...record, dataset: isFromForeign ? { ...dataset, oldLawFromLedgerId: "" } : dataset };
+    const from = nameInFile(storedText(dataset.oldLawFromLedgerId), storedText(dataset.oldLawFromName));
+    return {
+      ...record,
+      dataset: from === undefined ? dataset : { ...dataset, oldLawFromLedgerId: "", oldLawFromName: from },
+    };
   });
 }
 
@@ -70,8 +79,8 @@ function withoutStrangers(source: ProjectDocument): ProjectDocument {
 }
 
 function refusalOf(added: readonly Card[], present: readonly Card[]): string | undefined {
-  const names = added.map(comparableName);
-  const known = new Set(present.map(comparableName));
+  const names = added.map(({ dataset }) => comparable(dataset.name));
+  const known = new Set(present.map(({ dataset }) => comparable(dataset.name)));
   const refuse = (reason: string, card: Card) =>
     `${reason}、追加読込を中止しました。\n氏名：${card.dataset.name?.trim()}\n誤接続防止のため、氏名を変更してから読み込んでください。`;
 
@@ -81,9 +90,9 @@ function refusalOf(added: readonly Card[], present: readonly Card[]): string | u
   return namesake && refuse("既存カードと同じ氏名のカードが含まれているため", namesake);
 }
 
-/** All white space counts as the same; empty for a person without a name. */
-function comparableName({ dataset }: Card): string {
-  const name = (dataset.name ?? "").replace(/\s+/g, " ").trim();
+/** All white space counts as the same; empty where nobody is named. */
+function comparable(text = ""): string {
+  const name = text.replace(/\s+/g, " ").trim();
   return hasName({ name }) ? name : "";
 }
 
