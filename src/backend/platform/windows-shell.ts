@@ -32,7 +32,8 @@ export function askShell(task: ShellTask): Promise<string> {
       "error" in answer ? reject(new Error(answer.error)) : resolve(answer.result),
     );
     child.on("error", reject);
-    child.on("exit", (code) => reject(new Error(`Windows の画面を開けませんでした。(${code})`)));
+    // Not "exit": the answer may still be on its way then.
+    child.on("close", (code) => reject(new Error(`Windows の画面を開けませんでした。(${code})`)));
   });
 }
 

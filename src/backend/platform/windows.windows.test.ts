@@ -69,7 +69,8 @@ test("the save dialog proposes a Japanese name, and gives the path or nothing", 
 });
 
 test("the window that owns a dialog can be used again, also when the dialog breaks off", async () => {
-  await openNotepad();
+  const notepad = await openNotepad();
+  await wait(() => notepad.hasFocus());
   const owner = user32("intptr GetForegroundWindow()")();
   const takesInput = () => user32("int IsWindowEnabled(intptr)")(owner) === 1;
   const title = "フォルダを選択";
