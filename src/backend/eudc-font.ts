@@ -1,7 +1,8 @@
 import { readFile, stat } from "node:fs/promises";
-import { extname, join, resolve } from "node:path";
+import { join, resolve } from "node:path";
 import type { ReplyTo } from "#shared/bridge";
 import type { BackEnd } from "./bridge";
+import { extensionOf } from "./files/names";
 import type { Platform } from "./platform/platform";
 
 const MAX_EUDC_FONT_BYTES = 32 * 1024 * 1024;
@@ -18,7 +19,7 @@ export async function readWindowsEudcFontForRenderer(
 ): Promise<FontReply> {
   for (const filePath of platform.isWindows ? fontPaths(platform) : []) {
     const found = await stat(filePath).catch(() => undefined);
-    const isFont = [".tte", ".ttf", ".otf"].includes(extname(filePath).toLowerCase());
+    const isFont = [".tte", ".ttf", ".otf"].includes(extensionOf(filePath));
     if (!isFont || !found?.isFile() || found.size > MAX_EUDC_FONT_BYTES) continue;
     const data = await readFile(filePath).catch(() => undefined);
     if (data === undefined || data.length === 0) continue;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { startProgram } from "./start";
 import { ask } from "./testing/ask";
 import { createTestPlatform } from "./testing/platform";
+import { startTestProgram } from "./testing/start";
 
 test.each([
   ["a window with the focus is left alone", {}, [true], ["focusPage"], true],
@@ -16,7 +16,7 @@ test.each([
   ],
 ])("%s", async (_, request, answers, expected, ok) => {
   const platform = createTestPlatform();
-  await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  await startTestProgram(platform);
   const hasFocus = [...answers];
   platform.window().hasFocus = async () => hasFocus.shift() ?? false;
   const before = platform.asked.length;

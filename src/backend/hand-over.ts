@@ -1,9 +1,7 @@
 import { statSync } from "node:fs";
-import { extname, resolve } from "node:path";
+import { resolve } from "node:path";
+import { extensionOf, LEGACY_PROJECT_EXTENSION, PROJECT_EXTENSION } from "./files/names";
 import type { ProgramWindow } from "./platform/platform";
-
-export const PROJECT_EXTENSION = ".zelkora";
-export const LEGACY_PROJECT_EXTENSION = ".json";
 
 /** Knows which project file the page has open, and which one waits to be opened. */
 export interface HandOver {
@@ -61,7 +59,7 @@ export function createHandOver(tellPage: ProgramWindow["notify"]): HandOver {
 }
 
 export function isSupportedProjectPath(filePath: string): boolean {
-  return [PROJECT_EXTENSION, LEGACY_PROJECT_EXTENSION].includes(extname(filePath).toLowerCase());
+  return [PROJECT_EXTENSION, LEGACY_PROJECT_EXTENSION].includes(extensionOf(filePath));
 }
 
 /** The first project file that a command line names, as an absolute path; empty for none. `folder` is where that command was given. */

@@ -1,13 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { attachJapaneseImeAutoOn } from "./input-method";
 import { controlInputMethod } from "./platform/windows-input";
-import { startProgram } from "./start";
 import { ask } from "./testing/ask";
 import { createTestPlatform } from "./testing/platform";
+import { startTestProgram } from "./testing/start";
 
 async function open(mode: number | undefined) {
   const platform = createTestPlatform();
-  await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  await startTestProgram(platform);
   const messages: number[][] = [];
   const window = platform.window();
   window.inputMethod = () =>

@@ -35,20 +35,11 @@ export interface Program {
 /** Opens the program. When it runs already, that one takes over what this launch names, and there is no program here. */
 export async function startProgram(platform: Platform, { launch, page }: StartOptions): Promise<Program | undefined> {
   const opened = later<ProgramWindow>();
-  const ended = later<boolean>();
   const mainWindow = opened.promise;
   const tellPage: ProgramWindow["notify"] = (name, ...payload) =>
     void mainWindow.then((window) => window.notify(name, ...payload));
   const bridge = createBackEndBridge();
   const projects = createHandOver(tellPage);
-  const close = createCloseHandshake(platform.clock, tellPage, async (clean) => {
-    platform.beginEnd();
-    shutdownGaijiAppForZelkoraExit();
-    if (clean) markSessionCleanSync(platform);
-    await (await mainWindow).close();
-    await platform.end();
-    ended.resolve(clean);
-  });
 
   const isFirst = await platform.claimInstance(launch, async (laterLaunch) => {
     projects.sendProjectOpenPath(extractProjectPath(laterLaunch.commandLine, laterLaunch.folder));
@@ -73,6 +64,16 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   serveFocusRecovery(backEnd);
   serveInputMethod(backEnd);
   const shutdownGaijiAppForZelkoraExit = serveCompanion(backEnd);
+
+  const ended = later<boolean>();
+  const close = createCloseHandshake(platform.clock, tellPage, async (clean) => {
+    platform.beginEnd();
+    shutdownGaijiAppForZelkoraExit();
+    if (clean) markSessionCleanSync(platform);
+    await (await mainWindow).close();
+    await platform.end();
+    ended.resolve(clean);
+  });
   bridge.handle("lifecycleBridge.closeReady", () => void close.finalizeSafeWindowClose(true));
 
   const window = await openMainWindow(platform, page, {

@@ -12,6 +12,7 @@ import { relationshipInspector } from "./persons/inspector";
 
 const now = () => performance.timeOrigin + performance.now();
 const timeText = () => new Date().toISOString();
+/** The decedents for whom 附則25条2項 was accepted: nobody, as long as no calculation asks the user. */
 const newLawFor = () => new Set<string>();
 
 export const inspector = relationshipInspector(() => currentDocument().cards, timeText);

@@ -7,7 +7,7 @@ import { createPlatform } from "../backend/platform/desktop";
 import { serveAutosave } from "../backend/protection/autosave";
 import { createProtectedFiles } from "../backend/protection/envelope";
 import { createProtectionKeys } from "../backend/protection/key";
-import { collectAppState } from "../page/document/project-file";
+import { projectRecord } from "../page/document/project-file";
 import { replaceDocument } from "../page/document/store";
 import { time, timeOne } from "./timing";
 
@@ -25,7 +25,7 @@ export async function benchFiles(): Promise<void> {
     await time({
       "save a changed chart by itself": (document) => {
         replaceDocument(document);
-        const text = JSON.stringify(collectAppState());
+        const text = JSON.stringify(projectRecord());
         return () => answer("protectionBridge.autosave", { text: `${text}${"\n".repeat(++change)}` });
       },
     });

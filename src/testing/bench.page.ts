@@ -1,5 +1,5 @@
 import { type CardPatch, updateCards } from "../page/document/cards";
-import { collectAppState, restoreAppState } from "../page/document/project-file";
+import { projectRecord, restoreAppState } from "../page/document/project-file";
 import { startDocument } from "../page/document/start";
 import { changeDocument, currentDocument, performUndo, replaceDocument } from "../page/document/store";
 import type { ProjectDocument } from "../page/document/types";
@@ -41,7 +41,7 @@ Object.assign(window, { runBench });
 function onPage(operation: (run: number, file: string) => void) {
   return (project: ProjectDocument) => {
     replaceDocument(project);
-    const file = JSON.stringify(collectAppState());
+    const file = JSON.stringify(projectRecord());
     let run = 0;
     return () => {
       run += 1;

@@ -1,6 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
-import { checkAppState, collectAppState, registerReadStep } from "../page/document/project-file";
+import { checkAppState, projectRecord, registerReadStep } from "../page/document/project-file";
 import { replaceDocument } from "../page/document/store";
 import { openDraft } from "../page/editor/draft";
 import { savePerson } from "../page/editor/save/save-person";
@@ -17,11 +17,11 @@ registerReadStep(putPersonsInOrder);
 await time({
   "write the text of a project file": (document) => {
     replaceDocument(document);
-    return () => JSON.stringify(collectAppState());
+    return () => JSON.stringify(projectRecord());
   },
   "read the text of a project file": (document) => {
     replaceDocument(document);
-    const text = JSON.stringify(collectAppState());
+    const text = JSON.stringify(projectRecord());
     return () => checkAppState(JSON.parse(text));
   },
   "save a person with changed relations": (document) => {

@@ -1,5 +1,6 @@
 import { ERAS } from "../page/base/era-dates";
-import { personIdOf } from "../page/document/cards";
+import { PAGE_HEIGHT, PAGE_WIDTH, type Place } from "../page/base/paper-geometry";
+import { personIdOf, placeStyle } from "../page/document/cards";
 import type { ProjectDocument } from "../page/document/types";
 import type { Sex } from "../page/persons/model";
 import { type FamilyMember, familyDocument } from "../page/persons/testing/family";
@@ -94,7 +95,7 @@ function pick(texts: readonly string[], number: number): string {
 
 /** Each generation begins a new row of cards, and the paper is as large as they need. */
 function inRows(document: ProjectDocument, generations: readonly (readonly string[])[]): ProjectDocument {
-  const places = new Map<string, { readonly left: number; readonly top: number }>();
+  const places = new Map<string, Place>();
   let [right, bottom] = [0, 0];
   for (const persons of generations) {
     for (const [place, id] of persons.entries()) {
@@ -106,10 +107,10 @@ function inRows(document: ProjectDocument, generations: readonly (readonly strin
   }
   return {
     ...document,
-    paper: { ...document.paper, cols: Math.ceil(right / 794), rows: Math.ceil((bottom + 50) / 1123) },
+    paper: { ...document.paper, cols: Math.ceil(right / PAGE_WIDTH), rows: Math.ceil((bottom + 50) / PAGE_HEIGHT) },
     cards: document.cards.map((card) => {
-      const { left, top } = places.get(personIdOf(card))!;
-      return { ...card, style: { ...card.style, left: `${left}px`, top: `${top}px` } };
+      const place = places.get(personIdOf(card))!;
+      return { ...card, style: { ...card.style, ...placeStyle(place) } };
     }),
   };
 }

@@ -3,6 +3,7 @@ import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rm
 import { mkdir, open, readFile, rename, rm, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { errorText } from "#shared/errors";
+import { fieldsOf } from "../fields";
 import { trackWrite } from "../writes";
 import { safeTimestampForFile } from "./names";
 
@@ -122,8 +123,7 @@ function isWindows(): boolean {
 
 function parseRecord(text: string): Readonly<Record<string, unknown>> {
   try {
-    const content: unknown = JSON.parse(text);
-    return typeof content === "object" && content !== null && !Array.isArray(content) ? { ...content } : {};
+    return fieldsOf(JSON.parse(text));
   } catch {
     return {};
   }

@@ -1,6 +1,8 @@
 import { extname } from "node:path";
-import { LEGACY_PROJECT_EXTENSION, PROJECT_EXTENSION } from "../hand-over";
 import type { FileFilter } from "../platform/platform";
+
+export const PROJECT_EXTENSION = ".zelkora";
+export const LEGACY_PROJECT_EXTENSION = ".json";
 
 export const ALL_FILES: FileFilter = { name: "すべてのファイル", extensions: ["*"] };
 

@@ -1,16 +1,16 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
-import { startProgram } from "../start";
 import { ask } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
+import { startTestProgram } from "../testing/start";
 
 let platform: TestPlatform;
 const at = (name: string) => join(platform.folders.documents, name);
 
 beforeEach(async () => {
   platform = createTestPlatform();
-  await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  await startTestProgram(platform);
 });
 
 test("a document gets its extension and its mark, and opens when the user can go on typing", async () => {

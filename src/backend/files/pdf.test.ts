@@ -6,9 +6,9 @@ import { pathToFileURL } from "node:url";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { gaijiFont } from "../../testing/gaiji-font";
 import { printToPdf } from "../platform/print";
-import { startProgram } from "../start";
 import { ask } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
+import { startTestProgram } from "../testing/start";
 import { sweepPrintTempDirectory } from "./pdf";
 
 const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 
 async function exportPdf(html: string) {
-  await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  await startTestProgram(platform);
   return ask(platform, "pdfBridge.exportPreviewPdf", { defaultFileName: "", html }, target);
 }
 

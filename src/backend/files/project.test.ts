@@ -1,9 +1,9 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
-import { startProgram } from "../start";
 import { ask } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
+import { startTestProgram } from "../testing/start";
 
 let platform: TestPlatform;
 let documents: string;
@@ -14,7 +14,7 @@ beforeEach(async () => {
   await start();
 });
 
-const start = () => startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+const start = () => startTestProgram(platform);
 const at = (...names: string[]) => join(documents, ...names);
 const save = (text: string, ...answers: (string | boolean)[]) =>
   ask(platform, "fileBridge.saveProjectFile", { defaultFileName: "関係図.zelkora", text }, ...answers);

@@ -1,10 +1,17 @@
 import { readFile } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
 import type { BackEnd } from "../bridge";
-import { isSupportedProjectPath, LEGACY_PROJECT_EXTENSION } from "../hand-over";
+import { isSupportedProjectPath } from "../hand-over";
 import { atomicWriteFile } from "./atomic";
 import { canceled, chooseSavePath, showFolderDialog, showOpenDialog } from "./dialogs";
-import { extensionOf, forceProjectExtension, PROJECT_DATA_FILTERS, sanitizeFileName, withoutBom } from "./names";
+import {
+  extensionOf,
+  forceProjectExtension,
+  LEGACY_PROJECT_EXTENSION,
+  PROJECT_DATA_FILTERS,
+  sanitizeFileName,
+  withoutBom,
+} from "./names";
 import type { ProjectFolder } from "./user-settings";
 
 /** Saves and opens the user's projects. Which of them is the open one, the page says. */

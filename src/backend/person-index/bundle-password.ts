@@ -1,8 +1,8 @@
 import { pbkdf2, randomBytes } from "node:crypto";
 import { promisify } from "node:util";
+import { fieldsOf } from "../fields";
 import { decryptText, type EncryptedText, encryptText } from "../protection/aes-gcm";
 import type { PersonIndexExportBundle } from "./bundle";
-import { fieldsOf } from "./fields";
 
 const PERSON_INDEX_EXPORT_ENCRYPTED_FORMAT = "zelkora-person-index-export-encrypted-v1";
 const PERSON_INDEX_EXPORT_ITERATIONS = 210_000;

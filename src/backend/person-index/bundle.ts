@@ -5,10 +5,10 @@ import {
   sanitizeFiscalYear,
   sanitizeGroupName,
 } from "#shared/person-index";
+import { fieldsOf, isRecord } from "../fields";
 import { sanitizeCaseInfo } from "./case-info";
 import { caseInfo, casesOfGroup, collectPersonIndexCases, prunePersonIndexCases } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, personIndexRecordKey } from "./document";
-import { fieldsOf, isRecord } from "./fields";
 import type { Outcome, Save } from "./operations";
 
 const PERSON_INDEX_EXPORT_FORMAT = "zelkora-person-index-export-v1";

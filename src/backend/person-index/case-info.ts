@@ -6,7 +6,7 @@ import {
   sanitizeProgress,
   trimIndexText,
 } from "#shared/person-index";
-import { fieldsOf, isRecord } from "./fields";
+import { fieldsOf, isRecord } from "../fields";
 
 /** What is kept for a case beside its records. */
 export interface PersonIndexCaseInfo {

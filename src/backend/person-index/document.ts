@@ -4,8 +4,8 @@ import {
   type StoredPersonIndexRecord,
   trimIndexText,
 } from "#shared/person-index";
+import { fieldsOf, isRecord } from "../fields";
 import { type PersonIndexCaseInfo, sanitizeCaseInfo } from "./case-info";
-import { fieldsOf, isRecord } from "./fields";
 
 const PERSON_INDEX_DATA_FORMAT = "zelkora-person-index-v1";
 

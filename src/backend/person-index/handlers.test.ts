@@ -2,16 +2,16 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
 import type { ReplyTo, Request, RequestName } from "#shared/bridge";
-import { startProgram } from "../start";
 import { ask as askPlatform } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
+import { startTestProgram } from "../testing/start";
 import { people, registrationOf } from "./testing/index-of";
 
 let platform: TestPlatform;
 
 beforeEach(async () => {
   platform = createTestPlatform();
-  await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  await startTestProgram(platform);
 });
 
 const at = (name: string) => join(platform.folders.documents, name);

@@ -18,13 +18,13 @@ const CSV_FILTERS: readonly FileFilter[] = [{ name: "CSVファイル", extension
 export function serveIndexFiles(backEnd: BackEnd, { loadPersonIndex, changePersonIndex }: PersonIndexStore): void {
   const { platform, handle } = backEnd;
   const { clock, folders } = platform;
-  const documents = folders.documents || folders.home;
+  const documentsFolder = () => folders.documents || folders.home;
   const timeNow = () => new Date(clock.now()).toISOString();
 
   /** The name gets the time and the extension. */
   const askWhereToSave = async (title: string, name: string, extension: string, filters: readonly FileFilter[]) => {
     const fileName = sanitizeFileName(`${name}_${safeTimestampForFile(new Date(clock.now()))}${extension}`, "");
-    const dialog = { title, path: join(documents, fileName), filters };
+    const dialog = { title, path: join(documentsFolder(), fileName), filters };
     return (await chooseSavePath(backEnd, dialog, (chosenPath) => ensureExtension(chosenPath, fileName)))?.filePath;
   };
 
@@ -53,7 +53,7 @@ export function serveIndexFiles(backEnd: BackEnd, { loadPersonIndex, changePerso
 
     const filePath = await showOpenDialog(backEnd, {
       title: "グループ情報の読込",
-      path: documents,
+      path: documentsFolder(),
       filters: BUNDLE_FILTERS,
     });
     if (filePath === "") return canceled;

@@ -202,7 +202,8 @@ function sentCaseFields(
 }
 
 function withoutCases(index: PersonIndexData, caseIds: readonly string[], save: Save): PersonIndexData {
-  const records = [...index.records].filter(([, record]) => !caseIds.includes(caseIdOf(record)));
+  const removed = new Set(caseIds);
+  const records = [...index.records].filter(([, record]) => !removed.has(caseIdOf(record)));
   return withRecords(index, new Map(records), save);
 }
 

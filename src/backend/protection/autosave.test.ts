@@ -2,9 +2,9 @@ import { readdirSync, utimesSync, writeFileSync } from "node:fs";
 import { open, rename } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { startProgram } from "../start";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
 import { pretendPlatform } from "../testing/process-platform";
+import { startTestProgram } from "../testing/start";
 import { planAutosave } from "./autosave";
 import { getBackupDirectory, getProtectionRoot } from "./folders";
 
@@ -109,7 +109,7 @@ test("a recovery point is read from its own folder only", async () => {
 });
 
 async function start(platform: TestPlatform) {
-  const program = await startProgram(platform, { launch: { commandLine: ["q4"], folder: "." }, page: "index.html" });
+  const program = await startTestProgram(platform);
   const window = platform.window();
   window.listen("lifecycleBridge.onPrepareClose", () => void window.ask("lifecycleBridge.closeReady"));
   return {

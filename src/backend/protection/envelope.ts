@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { errorText } from "#shared/errors";
+import { fieldsOf } from "../fields";
 import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
 import { decryptText, encryptText } from "./aes-gcm";
@@ -45,9 +46,7 @@ export function createProtectedFiles(keys: ProtectionKeys, clock: Clock): Protec
 }
 
 export function isProtectedEnvelope(payload: unknown): payload is ProtectedEnvelope {
-  return (
-    typeof payload === "object" && payload !== null && "format" in payload && payload.format === PROTECTED_BACKUP_FORMAT
-  );
+  return fieldsOf(payload).format === PROTECTED_BACKUP_FORMAT;
 }
 
 function protectText(key: Uint8Array, text: string, about: { savedAt: string; reason: string }): ProtectedEnvelope {

@@ -1,6 +1,7 @@
 import "./date-row.css";
 import { type Attributes, element } from "./elements";
 import { ERAS, normalizeDateNumberPart, normalizeJapaneseDigits, parseJapaneseDateText } from "./era-dates";
+import { isComposing } from "./keys";
 
 const DEFAULT_ERA = "昭和";
 
@@ -36,8 +37,7 @@ export function getDateRowParts(row: Element): DateRowParts {
 
 /** The date text of the row; empty unless it is filled in and a real date. */
 export function formatJapaneseDate(row: Element): string {
-  const { era, year, month, day } = getDateRowParts(row);
-  return parseJapaneseDateText(`${era}${year}年${month}月${day}日`).normalized;
+  return parseJapaneseDateText(dateRowText(row)).normalized;
 }
 
 /** What stands in the row, be it a date or not: "昭和50年2月30日", "昭和年5月日". Empty while all three numbers are missing. */
@@ -120,7 +120,7 @@ function finished(typed: string): string {
 
 /** Enter goes to the next field, and does nothing in the last one. */
 function goOnWithEnter(event: KeyboardEvent): void {
-  if (event.key !== "Enter" || event.isComposing || event.keyCode === 229) return;
+  if (event.key !== "Enter" || isComposing(event)) return;
   const fields = [
     ...(event.currentTarget as Element).querySelectorAll<HTMLInputElement | HTMLSelectElement>("select, input"),
   ];

@@ -102,7 +102,8 @@ function isNoShortcut(event: KeyboardEvent): boolean {
   return event.ctrlKey || event.altKey || event.metaKey || isComposing(event) || isTypingTarget(event.target);
 }
 
-function isComposing(event: KeyboardEvent): boolean {
+/** Whether the key belongs to an input method that is composing a text. */
+export function isComposing(event: KeyboardEvent): boolean {
   return event.isComposing || event.keyCode === 229;
 }
 

@@ -33,8 +33,6 @@ export interface OperationTimesOptions<Type extends string> {
   readonly around?: (type: Type) => () => OperationRecord["details"];
 }
 
-export type OperationTimes<Type extends string> = ReturnType<typeof createOperationTimes<Type>>;
-
 /** Remembers how long operations took. */
 export function createOperationTimes<Type extends string>(options: OperationTimesOptions<Type>) {
   const { kinds, kept, personCount, around } = options;

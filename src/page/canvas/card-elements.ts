@@ -120,7 +120,7 @@ export function endPulledHeights(personIds: readonly string[]): void {
   }
 }
 
-/** For what is handed outside this program. Inside, a person goes by ID. */
+/** To scroll to, and for what is handed outside this program. Otherwise a person goes by ID. */
 export function cardElement(personId: string): HTMLElement | undefined {
   return drawnCard(personId)?.element;
 }

@@ -5,7 +5,8 @@ import { findCard, placeOf, updateCards } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { cardSize, showPulledSize } from "./card-elements";
 import { ownWidth, PERSON_CARD_WIDTH_MAX, PERSON_CARD_WIDTH_MIN } from "./card-size";
-import { canvasPoint, isDrawingOnCanvas } from "./surface";
+import { personUnder } from "./press";
+import { canvasPoint } from "./surface";
 
 /** The side of the grip in canvas px, as the style sheet draws it. */
 const GRIP = 14;
@@ -16,7 +17,7 @@ export function installCardGrips(): void {
   byId("mainCanvas").addEventListener(
     "pointerdown",
     (press) => {
-      const personId = (press.target as Element).closest<HTMLElement>(".person")?.dataset.ledgerId;
+      const personId = personUnder(press);
       if (press.button === 0 && personId !== undefined && isOnGrip(press, personId)) pullCard(press, personId);
     },
     true,
@@ -24,10 +25,8 @@ export function installCardGrips(): void {
 }
 
 function isOnGrip({ clientX, clientY }: PointerEvent, personId: string): boolean {
-  const card = findCard(currentDocument(), personId);
-  if (card === undefined || isDrawingOnCanvas()) return false;
   const { x, y } = canvasPoint(clientX, clientY);
-  const { left, top } = placeOf(card);
+  const { left, top } = placeOf(findCard(currentDocument(), personId)!);
   const { width, height } = cardSize(personId);
   const fromCorner = [left + width - x, top + height - y];
   return fromCorner.every((distance) => distance >= 0 && distance <= GRIP);

@@ -22,6 +22,8 @@ import {
   PERSON_CARD_WIDTH_MAX,
   PERSON_CARD_WIDTH_MIN,
   resetPersonCardSize,
+  STANDARD_HEIGHT,
+  STANDARD_WIDTH,
   standardCardSize,
 } from "./card-size";
 
@@ -31,11 +33,11 @@ export function installCardSizeDialog(): void {
   const { width, height } = dialog;
   dragByHead(dialog.box, dialog.head);
 
-  follow(width, "210", (value, options) => {
+  follow(width, STANDARD_WIDTH, (value, options) => {
     changeDocument((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
     show(width, limitCardWidth(value));
   });
-  follow(height, "82", (value, options) => {
+  follow(height, STANDARD_HEIGHT, (value, options) => {
     changeDocument((project) => applyPersonCardHeight(project, getWidthTargetCards(), value), options);
     endTargetHeights();
     show(height, limitCardHeight(value));
@@ -119,7 +121,7 @@ interface SizeFields {
 
 function follow(
   { range, number }: SizeFields,
-  whenEmpty: string,
+  whenEmpty: number,
   apply: (value: number, options?: ChangeOptions) => void,
 ): void {
   range.addEventListener("input", () => apply(Number(range.value), { joins: range.id }));

@@ -11,8 +11,8 @@ export const PERSON_CARD_WIDTH_MAX = 600;
 export const PERSON_CARD_HEIGHT_MIN = 40;
 export const PERSON_CARD_HEIGHT_MAX = 720;
 
-const STANDARD_WIDTH = 210;
-const STANDARD_HEIGHT = 82;
+export const STANDARD_WIDTH = 210;
+export const STANDARD_HEIGHT = 82;
 
 /** The size that cards have unless they have their own. The height is a minimum. */
 export function standardCardSize({ display }: ProjectDocument): Size {

@@ -4,9 +4,14 @@ import type { DisplaySettings, ProjectDocument } from "../document/types";
 
 /** Keeps the card size and font of the project in the style variables from which all cards take them. */
 export function followDisplaySettings(): void {
-  applyDisplayState(currentDocument().display);
+  followDisplay(applyDisplayState);
+}
+
+/** Shows the display settings now and after each change. */
+export function followDisplay(show: (display: DisplaySettings) => void): void {
+  show(currentDocument().display);
   onDocumentChange((now, before) => {
-    if (now.display !== before.display) applyDisplayState(now.display);
+    if (now.display !== before.display) show(now.display);
   });
 }
 

@@ -2,9 +2,9 @@ import "./display-settings.css";
 import { normalizeSelectedFontFamily, zkFontSizePtCss, zkFormatFontSizePt, zkParseFontSizePt } from "../base/card-font";
 import { field } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
+import { changeDocument } from "../document/store";
 import type { DisplaySettings } from "../document/types";
-import { withDisplay } from "./card-style";
+import { followDisplay, withDisplay } from "./card-style";
 
 /** The fields for font and size of all cards. They act at once. */
 export function createFontSettings(): HTMLElement {
@@ -55,11 +55,4 @@ const FONT_SIZES = [9, 10, 10.5, 11, 12, 13, 14];
 
 function changeDisplay(changes: Partial<DisplaySettings>): void {
   changeDocument((project) => withDisplay(project, changes));
-}
-
-function followDisplay(show: (display: DisplaySettings) => void): void {
-  show(currentDocument().display);
-  onDocumentChange((now, before) => {
-    if (now.display !== before.display) show(now.display);
-  });
 }

@@ -10,7 +10,7 @@ import { annotationsLinkedTo, moveAnnotations } from "./linked-annotations";
 import { canvasPoint } from "./surface";
 
 /** "dropped" after a movement, "released" without one. */
-export type CardDragNews = "pressed" | "dropped" | "released";
+type CardDragNews = "pressed" | "dropped" | "released";
 
 const dragListeners = createListeners<[news: CardDragNews, personId: string]>();
 

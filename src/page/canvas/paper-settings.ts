@@ -1,10 +1,10 @@
-import { clamp } from "../base/numbers";
 import "./paper-settings.css";
 import { command } from "../base/commands";
 import { button, createDialog, field } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { dragByHead } from "../base/drag-by-head";
 import { byId, element } from "../base/elements";
+import { clamp } from "../base/numbers";
 import { getPaperPageCount } from "../base/paper-geometry";
 import { sanitizePaperCount } from "../document/sections";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
@@ -83,7 +83,7 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
 }
 
 /** "A4縦　1枚 × 1枚 / 総1ページ / 余白 上0・下0・右0・左0mm / 自動調節ON" */
-export function describePaper({ cols, rows, margins, autoFitToMargins }: PaperSettings): string {
+function describePaper({ cols, rows, margins, autoFitToMargins }: PaperSettings): string {
   const { top, bottom, right, left } = margins;
   return [
     `A4縦　${cols}枚 × ${rows}枚`,

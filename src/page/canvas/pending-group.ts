@@ -16,7 +16,9 @@ import { scrollToCard } from "./show-card";
 let pending: readonly string[] = [];
 
 onDocumentChange((_now, _before, why) => {
-  if (why !== "edit") setPending([]);
+  // A deleted member leaves at once: the next new person may get the same ID.
+  const left = why === "edit" ? pending.filter(isOnChart) : [];
+  if (left.length < pending.length) setPending(left);
 });
 
 /** Makes a block of persons who were just added; without any, an older block stays. */
@@ -37,7 +39,7 @@ export function finalizePendingImport(): boolean {
 }
 
 export function hasPendingCards(): boolean {
-  return pending.some(isOnChart);
+  return pending.length > 0;
 }
 
 /** Selects the whole block when one of its cards is pressed. False for any other card. */

@@ -44,6 +44,7 @@ test.each([
   ["the end of an ID", "001", ["L0001", "L0014", "L0015"]],
   ["an ID that nobody has", "L0009", []],
   ["persons without a name", "未入力", ["L0015"]],
+  ["a person without a name, as the list shows him", "（氏名未入力）L0015", ["L0015"]],
   ["only marks that do not count", "・ー", ["L0001", "L0002", "L0003", "L0014", "L0015"]],
   ["nobody", "佐藤", []],
 ])("search: %s", (_, query, found) => {

@@ -1,5 +1,6 @@
 import type { ProjectDocument } from "../document/types";
 import { commonRelationWords } from "../heirs/estimated-relations";
+import type { Person } from "../persons/model";
 import { type PersonSearchEntry, personSearchIndex } from "../persons/person-lists";
 import { isFuzzyPersonSearchMatch, normalizePersonSearchText } from "../persons/person-search";
 import { derivePrimaryRelation } from "../persons/relation-words";
@@ -33,7 +34,7 @@ export function cardListItems(
       const result = persons.get(id);
       return {
         personId: id,
-        name: name || `${NAMELESS}${id}`,
+        name: shownName({ id, name }),
         kana: data.kana?.trim() ?? "",
         stage: label,
         relation: result?.relation.trim() || words?.[id] || derivePrimaryRelation(relations, id),
@@ -64,8 +65,10 @@ export function findListedPersons(
   return new Set(found.map(({ person }) => person.id));
 }
 
-const NAMELESS = "（氏名未入力）";
+function shownName({ id, name }: Pick<Person, "id" | "name">): string {
+  return name || `（氏名未入力）${id}`;
+}
 
 function strictTexts({ person, normName, normKana }: PersonSearchEntry): readonly string[] {
-  return [normName || NAMELESS, normKana, normalizePersonSearchText(person.id)];
+  return [normName || normalizePersonSearchText(shownName(person)), normKana, normalizePersonSearchText(person.id)];
 }

@@ -3,10 +3,12 @@ import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
+import { removeCards } from "../document/cards";
 import { changeSelection, selection, setGroupedCards } from "../document/selection";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo, undoStepCount } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
+import { addNewCanvasCard } from "./add-card";
 import { finalizePendingImport, setImportTemporaryGroup } from "./pending-group";
 import { setCardPinned, snapAllCanvasCardsToGrid } from "./pins";
 import { setCanvasMode } from "./surface";
@@ -190,4 +192,13 @@ test("a new block ends the older one, an empty one does not; an undo ends it", (
   setCardPinned(["L0001"], true);
   performUndo();
   expect([marked(), finalizePendingImport(), selected()]).toEqual([[], false, ["L0001"]]);
+});
+
+test("a new person who gets the ID of a deleted member does not join the block", () => {
+  setImportTemporaryGroup(["L0002", "L0003"]);
+  changeDocument((project) => removeCards(project, new Set(["L0003"])));
+  expect(addNewCanvasCard()).toBe("L0003");
+  expect(cardOf("L0003").className).toBe("person open-editor selected");
+  point("L0002", "pointerdown", 0, { button: 2, buttons: 2 });
+  expect(selected()).toEqual(["L0002", "L0002"]);
 });

@@ -57,7 +57,8 @@ function isEmptyPlace(event: MouseEvent): boolean {
   return !isDrawingOnCanvas() && (event.target as Element).closest(".person") === null;
 }
 
-function personUnder(event: MouseEvent): string | undefined {
+/** Nobody while the pointer draws on the canvas. */
+export function personUnder(event: MouseEvent): string | undefined {
   if (isDrawingOnCanvas()) return undefined;
   return (event.target as Element).closest<HTMLElement>(".person")?.dataset.ledgerId;
 }

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { byId } from "../base/elements";
 import { startDocument } from "../document/start";
-import { currentDocument, performUndo, undoStepCount } from "../document/store";
+import { changeDocument, currentDocument, performUndo, undoStepCount } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
 import { canvasPoint } from "./surface";
 
@@ -38,6 +38,21 @@ test("the wheel zooms about the pointer within its limits, without an undo step;
   expect([zoom(), wheel(700, 400, -100)]).toEqual([4, true]);
   wheel(700, 400, 1e6);
   expect([zoom(), wheel(700, 400, 100, { ctrlKey: true }), undoStepCount()]).toEqual([0.15, false, 0]);
+});
+
+test("an undo that brings back paper and zoom keeps the middle of the view where it is", () => {
+  const { paper } = startDocument;
+  openChart({}, { paper: { ...paper, cols: 4, rows: 4 } });
+  changeDocument((project) => ({ ...project, paper: { ...paper, cols: 5, rows: 5 } }));
+  changeDocument((project) => ({ ...project, display: { ...project.display, zoomScale: 2 } }), { undo: false });
+  const viewport = byId("canvasViewport");
+  viewport.scrollTo(4000, 6000);
+  const { left, top } = viewport.getBoundingClientRect();
+  const middle = () => canvasPoint(left + viewport.clientWidth / 2, top + viewport.clientHeight / 2);
+  const { x, y } = middle();
+  performUndo();
+  expect(zoom()).toBe(1);
+  expect([middle().x - x, middle().y - y]).toEqual([expect.closeTo(0, 0), expect.closeTo(0, 0)]);
 });
 
 test("the middle button moves the view, also on a card, and selects nothing", async () => {

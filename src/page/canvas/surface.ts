@@ -4,15 +4,15 @@ import { currentDocument, onDocumentChange } from "../document/store";
 import type { PaperMargins, ProjectDocument } from "../document/types";
 
 /** "range" and "mask": the pointer draws an outline on the canvas, and presses on cards do nothing. */
-export type CanvasMode = "range" | "mask" | "";
+type CanvasMode = "range" | "mask" | "";
 
 /** Draws the paper of the project and follows it. */
 export function showSurface(): void {
   document.head.append(element("style", { id: "dynamicPrintStyle" }));
   drawPaper(currentDocument());
-  drawZoom(currentDocument());
   onDocumentChange((now, before) => {
-    if (now.paper !== before.paper) drawPaper(now);
+    // A new zoom is for the view to draw, which starts from the one before.
+    if (now.paper !== before.paper) drawPaper({ ...now, display: before.display });
   });
 }
 

@@ -3,6 +3,7 @@ import { byId } from "../base/elements";
 import { limitZoom } from "../document/sections";
 import { changeDocument, onDocumentChange } from "../document/store";
 import type { ProjectDocument } from "../document/types";
+import { withDisplay } from "./card-style";
 import { drawZoom } from "./surface";
 
 /** Lets the wheel zoom about the pointer and the middle button move the view. */
@@ -28,9 +29,8 @@ function zoomByWheel(event: WheelEvent): void {
   fixedPoint = event;
   changeDocument(
     (project) => {
-      const { display } = project;
-      const zoomScale = limitZoom(display.zoomScale * Math.exp(-event.deltaY * 0.00045));
-      return zoomScale === display.zoomScale ? project : { ...project, display: { ...display, zoomScale } };
+      const zoomScale = limitZoom(project.display.zoomScale * Math.exp(-event.deltaY * 0.00045));
+      return withDisplay(project, { zoomScale });
     },
     { undo: false },
   );

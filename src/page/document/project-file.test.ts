@@ -50,7 +50,7 @@ beforeEach(() => {
 
 test("a file comes back equal, its keys in order and unknown ones last", () => {
   expect(restoreAppState(JSON.parse(JSON.stringify(file)))).toMatchObject({ ok: true });
-  expect(JSON.stringify(collectAppState(() => new Date(savedAt)))).toBe(JSON.stringify(file));
+  expect(JSON.stringify(collectAppState(new Date(savedAt)))).toBe(JSON.stringify(file));
 });
 
 test("what was collected or read is a copy", () => {

@@ -43,8 +43,8 @@ export function projectRecord(savedAt = new Date()): OpenRecord {
 }
 
 /** The same record for whoever may change it: a copy throughout. */
-export function collectAppState(clock: () => Date = () => new Date()): OpenRecord {
-  return copyOf(projectRecord(clock())) as OpenRecord;
+export function collectAppState(savedAt?: Date): OpenRecord {
+  return copyOf(projectRecord(savedAt)) as OpenRecord;
 }
 
 /** Reads and checks everything without touching the open project. */

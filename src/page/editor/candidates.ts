@@ -10,7 +10,7 @@ import { relationsOf, relationsWithDraft } from "../persons/relations";
 import { isAdoptive, knownSex } from "../persons/rows";
 import type { WordOption } from "../persons/vocabulary";
 import { type Draft, draftCard } from "./draft";
-import type { ChildRow, ParentRow, SpouseRow } from "./draft-rows";
+import type { DraftRows, PersonList } from "./draft-rows";
 
 /**
  * The persons that the select of a row offers, and always the one it has: `value` is the person ID, empty for nobody. An
@@ -19,8 +19,8 @@ import type { ChildRow, ParentRow, SpouseRow } from "./draft-rows";
 export function personOptions(
   document: ProjectDocument,
   draft: Draft,
-  list: "spouseEntries" | "parents" | "children",
-  row: SpouseRow | ParentRow | ChildRow,
+  list: PersonList,
+  row: DraftRows[PersonList],
 ): readonly WordOption[] {
   const { offered, made } = candidatesFor(document, draft);
   const isFormer = "status" in row && row.status === "former";
@@ -42,7 +42,7 @@ const NOBODY: WordOption = { value: "", label: "未選択" };
 
 interface Candidates {
   /** Those who can be chosen in each kind of row, in canvas order. */
-  readonly offered: Readonly<Record<"spouseEntries" | "formerSpouses" | "parents" | "children", readonly WordOption[]>>;
+  readonly offered: Readonly<Record<PersonList | "formerSpouses", readonly WordOption[]>>;
   /** What `personOptions` made of them. */
   readonly made: Map<string, readonly WordOption[]>;
 }

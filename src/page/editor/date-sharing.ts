@@ -4,9 +4,9 @@ import { showAppConfirm } from "../base/messages";
 import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
-import type { DraftRows } from "./draft-rows";
+import type { DraftRows, PersonList } from "./draft-rows";
 import type { PersonRowFields } from "./row-fields";
-import { changeRow, type PersonList } from "./rows";
+import { changeRow } from "./rows";
 import { changeDraft } from "./session";
 
 /** "nobody": there is no card to share with. "mismatch": both cards have a date, and not the same. */

@@ -22,6 +22,10 @@ export interface DraftRows {
 
 export type DraftList = keyof DraftRows;
 
+/** The lists whose rows each name a person. */
+export const PERSON_LISTS = ["spouseEntries", "parents", "children"] as const satisfies readonly DraftList[];
+export type PersonList = (typeof PERSON_LISTS)[number];
+
 /** Each list begins with as many rows as the dialog always shows, blank ones if need be. */
 export type DraftLists = { readonly [List in DraftList]: readonly DraftRows[List][] };
 
@@ -47,8 +51,8 @@ export interface ParentRow extends ParentEntry, Keyed {
   readonly isSpouseNoParent: boolean;
 }
 
-export interface KosekiRow extends KosekiEntry, Keyed {}
-export interface HonsekiRow extends HonsekiHistoryEntry, Keyed {}
+interface KosekiRow extends KosekiEntry, Keyed {}
+interface HonsekiRow extends HonsekiHistoryEntry, Keyed {}
 
 /** The rows with which the dialog opens. What only the other person's card records is among them. */
 export function readLists(document: ProjectDocument, personId: string): DraftLists {
@@ -57,7 +61,7 @@ export function readLists(document: ProjectDocument, personId: string): DraftLis
   const spouses = oneCurrent(relations.spousesOf(personId));
   const parents = withOwnDates(relations.parentsOf(personId), person.parents);
   const children = withOwnDates(relations.childrenOf(personId), person.children);
-  const [spouse, another] = spouses.filter((row) => row.personId !== "");
+  const [spouse, another] = spouses.filter(hasPerson);
   const onlySpouseId = another === undefined ? (spouse?.personId ?? "") : "";
   return {
     spouseEntries: filled("spouseEntries", 1, spouses, () => ({ isUnmarked: false })),
@@ -85,9 +89,18 @@ export function storedRows<List extends DraftList>(
 ): readonly RowLists[List][] {
   return rows.flatMap((row) => {
     const entry = storedRow(list, row, opened);
-    const isKept = entry.personId !== "" || hasMeaningfulKosekiEntry(entry) || isFromFile(row, opened);
+    const isKept = hasPerson(entry) || hasMeaningfulKosekiEntry(entry) || isFromFile(row, opened);
     return isKept ? entry : [];
   });
+}
+
+export function hasPerson({ personId }: { readonly personId: string }): boolean {
+  return personId !== "";
+}
+
+/** Rows without a person stand last. */
+export function personsFirst<Row extends { readonly personId: string }>(rows: readonly Row[]): readonly Row[] {
+  return [...rows.filter(hasPerson), ...rows.filter((row) => !hasPerson(row))];
 }
 
 /** Whether a row still means the person, and the kind of relation, that it meant when the dialog opened. */
@@ -130,9 +143,9 @@ function filled<List extends DraftList>(
   return rows;
 }
 
-/** Marriages without a person stand last. Only the first current one is shown as such. */
+/** Only the first current marriage is shown as such. */
 function oneCurrent(rows: readonly SpouseEntry[]): readonly SpouseEntry[] {
-  const sorted = [...rows.filter((row) => row.personId !== ""), ...rows.filter((row) => row.personId === "")];
+  const sorted = personsFirst(rows);
   const current = sorted.find((row) => row.status === "current");
   return sorted.map((row) => (row === current ? row : { ...row, status: "former" }));
 }
@@ -181,6 +194,7 @@ function storedRow<List extends DraftList>(
 
 type Fields = Readonly<Record<string, unknown>>;
 
-function fieldsOf(row: object | undefined): Fields {
+/** A row as a record, for who reads its fields by name. */
+export function fieldsOf(row: object | undefined): Fields {
   return { ...row };
 }

@@ -8,7 +8,7 @@ import { type BasicField, type BasicFields, readFields, withFields } from "./fie
 import { areRowsChanged, withOwnRelations } from "./own-relations";
 
 /** What the dialog shows of a person and lets the user change. */
-export interface DraftContent extends DraftLists {
+interface DraftContent extends DraftLists {
   readonly fields: BasicFields;
 }
 

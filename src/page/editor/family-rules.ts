@@ -6,6 +6,7 @@ import type { ChildEntry, Day, ParentEntry, Relations, SpouseEntry } from "../pe
 import { relationsOf, relationsWithDraft } from "../persons/relations";
 import { dedupeSpouseEntries, isAdoptive } from "../persons/rows";
 import { type Draft, draftCard } from "./draft";
+import { hasPerson } from "./draft-rows";
 
 /** The first rule that the spouses, children and parents of the dialog break, in words for the user; empty: none. */
 export function validateFamilySelections(document: ProjectDocument, draft: Draft): string {
@@ -145,10 +146,6 @@ function sharedRealParent(relations: Relations, a: string, b: string): string | 
 interface NamesPerson {
   readonly personId: string;
   readonly name: string;
-}
-
-function hasPerson({ personId }: NamesPerson): boolean {
-  return personId !== "";
 }
 
 function samePerson({ personId }: NamesPerson) {

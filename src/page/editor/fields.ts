@@ -42,7 +42,6 @@ const PLAIN: readonly BasicField[] = [
 export function readFields(data: CardData): BasicFields {
   const text = (field: string) => data[field] ?? "";
   const plain = Object.fromEntries(PLAIN.map((field) => [field, text(field)]));
-  const happened = (flag: string, date: string) => (text(flag) === "1" || text(date).trim() !== "" ? "1" : "");
   const designation = getEffectiveOldLawReceiveSelection(data);
   return {
     ...(plain as BasicFields),
@@ -54,7 +53,7 @@ export function readFields(data: CardData): BasicFields {
     death: text("death"),
     ...Object.fromEntries(
       EVENTS.flatMap(([flag, date]) => [
-        [flag, happened(flag, date)],
+        [flag, hasHappened(data, date) ? "1" : ""],
         [date, text(date)],
       ]),
     ),
@@ -64,6 +63,11 @@ export function readFields(data: CardData): BasicFields {
     lastAddress: text("lastAddress") || text("address"),
     lastAddressBreakAt: text("lastAddressBreakAt") || text("addressBreakAt"),
   };
+}
+
+/** Whether a card tells of an event of the old law. Old files may have its date alone. */
+export function hasHappened(data: CardData, event: (typeof EVENTS)[number][1]): boolean {
+  return data[`${event}Enabled`] === "1" || (data[event] ?? "").trim() !== "";
 }
 
 /** The card's data with what the user changed since `opened`. */
@@ -82,7 +86,8 @@ export function withFields(data: CardData, fields: BasicFields, opened: BasicFie
     next[name] = fields[flag] === "1" ? date(name) : "";
   }
   if (isChanged("isDecedent")) Object.assign(next, fields.isDecedent === "1" ? DECEDENT : NO_DECEDENT);
-  if (isChanged("displayRelation") && fields.isDecedent !== "1") Object.assign(next, typedRelation(fields));
+  if (isChanged("displayRelation") && fields.isDecedent !== "1")
+    Object.assign(next, typedRelation(fields.displayRelation));
   if (isChanged("isDecedent", "lastAddress", "lastAddressBreakAt", "hideLastAddress")) {
     Object.assign(next, addresses(fields));
   }
@@ -99,9 +104,10 @@ const DECEDENT = { isDecedent: "1", relation: "被相続人", displayRelation: "
 /** His relation word comes from the save. */
 const NO_DECEDENT = { isDecedent: "", relation: "人物" };
 
-function typedRelation({ displayRelation }: BasicFields) {
-  const text = displayRelation.trim();
-  return { displayRelation: text, displayRelationMode: text === "" ? "auto" : "manual" };
+/** 続柄表記 as a card keeps it; an empty one is chosen by the program. */
+export function typedRelation(text: string) {
+  const displayRelation = text.trim();
+  return { displayRelation, displayRelationMode: displayRelation === "" ? "auto" : "manual" };
 }
 
 /** `address` is what the card of everybody but the decedent shows. */

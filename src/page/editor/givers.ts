@@ -10,8 +10,9 @@ import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import type { WordOption } from "../persons/vocabulary";
 import type { Draft } from "./draft";
+import { hasHappened } from "./fields";
 
-export interface Giver extends WordOption {
+interface Giver extends WordOption {
   readonly name: string;
 }
 
@@ -69,13 +70,12 @@ const katokuGivers = rememberFor((relations: Relations): readonly Giver[] =>
 function reasonsToGive(relations: Relations, person: Person): readonly string[] {
   const isDeadHead = isOldCivilCodeInheritanceDecedent(relations, person.id);
   const { data } = person;
-  const has = (flag: string, date: string) => data[flag] === "1" || (data[date] ?? "").trim() !== "";
   const reasons = [
     isDeadHead && isMarkedHouseHead(person) && "戸主",
     isDeadHead && !isMarkedHouseHead(person) && isKatokuInheritedHouseHead(person) && "家督承継",
-    has("nyufuMarriageEnabled", "nyufuMarriage") && "入夫婚姻",
-    has("retirementEnabled", "retirement") && "隠居",
-    has("nyufuDivorceEnabled", "nyufuDivorce") && "入夫の離婚",
+    hasHappened(data, "nyufuMarriage") && "入夫婚姻",
+    hasHappened(data, "retirement") && "隠居",
+    hasHappened(data, "nyufuDivorce") && "入夫の離婚",
   ];
   return reasons.filter((reason) => reason !== false);
 }

@@ -1,3 +1,4 @@
+import { errorText } from "#shared/errors";
 import { button } from "../base/dialog-parts";
 import { cancelDrag, runningDrag } from "../base/drag";
 import { byId, element } from "../base/elements";
@@ -116,7 +117,7 @@ export function recoverEditorInput(options: { readonly preferredTarget?: Element
     if (isStolen) found("CLICK_STOLEN");
     if (issues.length === 0) found("NORMAL");
   } catch (error) {
-    found("ERROR", error instanceof Error ? error.message : String(error));
+    found("ERROR", errorText(error));
   }
 
   const mainCode = issues[0]!.code;

@@ -4,29 +4,33 @@ import { personOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
 import { childStatusOf, hasMeaningfulKosekiEntry, isAdoptive, rowsOf, withRows } from "../persons/rows";
 import { childStatusChoice, deriveParentRelationBySex } from "../persons/vocabulary";
-import { type ChildRow, type DraftLists, type ParentRow, type SpouseRow, storedRows } from "./draft-rows";
-
-const LISTS = ["spouseEntries", "parents", "children"] as const;
-type RelationList = (typeof LISTS)[number];
+import {
+  type DraftLists,
+  type DraftRows,
+  hasPerson,
+  PERSON_LISTS,
+  type PersonList,
+  personsFirst,
+  storedRows,
+} from "./draft-rows";
 
 /** Whether the user changed, added or removed a spouse, parent or child, or answered a question about one. */
 export function areRowsChanged(now: DraftLists, opened: DraftLists): boolean {
-  return LISTS.some((list) => now[list] !== opened[list] && meaning(now[list]) !== meaning(opened[list]));
+  return PERSON_LISTS.some((list) => now[list] !== opened[list] && meaning(now[list]) !== meaning(opened[list]));
 }
 
 /** The person's card with the spouses, parents and children of the dialog. */
 export function withOwnRelations(card: Card, document: ProjectDocument, now: DraftLists, opened: DraftLists): Card {
   const { sex } = personOf(card);
   const relations = relationsOf(document);
-  const entries = <List extends RelationList>(list: List) =>
+  const entries = <List extends PersonList>(list: List) =>
     storedRows(list, now[list], opened[list]).map((row) => {
       const other = relations.person(row.personId);
       const name = row.personId === "" ? "" : other?.name || row.name;
       return { row: { ...row, name }, otherSex: other?.sex ?? "不明" };
     });
-  const spouses = entries("spouseEntries").map(({ row }) => row);
-  const rows: { readonly [List in RelationList]: readonly RowLists[List][] } = {
-    spouseEntries: [...spouses.filter((row) => row.personId !== ""), ...spouses.filter((row) => row.personId === "")],
+  const rows: { readonly [List in PersonList]: readonly RowLists[List][] } = {
+    spouseEntries: personsFirst(entries("spouseEntries").map(({ row }) => row)),
     parents: entries("parents").map(({ row, otherSex }) =>
       withoutAdoption({ ...row, relation: parentWord(row.relation, otherSex) }),
     ),
@@ -38,11 +42,11 @@ export function withOwnRelations(card: Card, document: ProjectDocument, now: Dra
       return withoutAdoption({ ...row, status, relation: row.relation || "子" });
     }),
   };
-  return LISTS.reduce((result, list) => withList(result, list, rows[list], now, opened), card);
+  return PERSON_LISTS.reduce((result, list) => withList(result, list, rows[list], now, opened), card);
 }
 
 /** Somebody linked to the person from elsewhere while the dialog was open stays. */
-function withList<List extends RelationList>(
+function withList<List extends PersonList>(
   card: Card,
   list: List,
   rows: readonly RowLists[List][],
@@ -75,8 +79,8 @@ function withoutAdoption<Entry extends ChildEntry | ParentEntry>(row: Entry): En
 }
 
 /** Everything that the rows say, the answers too. */
-function meaning(rows: readonly (SpouseRow | ParentRow | ChildRow)[]): string {
-  const told = rows.filter((row) => row.personId !== "" || hasMeaningfulKosekiEntry(row));
+function meaning(rows: readonly DraftRows[PersonList][]): string {
+  const told = rows.filter((row) => hasPerson(row) || hasMeaningfulKosekiEntry(row));
   return JSON.stringify(told, (field, value) => (UNSAID.includes(field) ? undefined : value));
 }
 

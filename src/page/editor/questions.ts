@@ -5,12 +5,13 @@ import { isAdoptive } from "../persons/rows";
 import { parentRelationChoice } from "../persons/vocabulary";
 import { personOptions } from "./candidates";
 import type { Draft } from "./draft";
-import type { ChildRow, ParentRow } from "./draft-rows";
+import { type ChildRow, hasPerson, type PersonList } from "./draft-rows";
+import { changeRow } from "./rows";
 import { hasOtherParent, isNonMarital } from "./save/other-parents";
 
 /** What the user just did in a row. */
 export interface RowChange {
-  readonly list: "spouseEntries" | "parents" | "children";
+  readonly list: PersonList;
   readonly key: string;
   /** "kind": 現 or 前, 子区分, 親区分. */
   readonly what: "person" | "kind";
@@ -33,9 +34,7 @@ export function questionAfter(document: ProjectDocument, draft: Draft, change: R
       : undefined;
   }
   if (change.list === "spouseEntries") {
-    const isMarried = draft.spouseEntries.some(
-      (row) => isChanged(row) && row.personId !== "" && row.status === "current",
-    );
+    const isMarried = draft.spouseEntries.some((row) => isChanged(row) && hasPerson(row) && row.status === "current");
     return isMarried ? askForOtherParent(document, draft, draft.children) : undefined;
   }
   const child = draft.children.find(isChanged);
@@ -48,7 +47,7 @@ export function questionAfter(document: ProjectDocument, draft: Draft, change: R
 function askForSecondParent(document: ProjectDocument, draft: Draft, place: number): Question | undefined {
   const chosen = draft.parents[place];
   const other = draft.parents[place === 0 ? 1 : 0];
-  if (chosen === undefined || other === undefined || other.personId !== "") return undefined;
+  if (chosen === undefined || other === undefined || hasPerson(other)) return undefined;
   const relations = relationsOf(document);
   const spouse = onlyCurrentSpouse(relations, relations.spousesOf(chosen.personId));
   if (spouse === undefined || draft.parents.some(names(spouse))) return undefined;
@@ -63,9 +62,10 @@ function askForSecondParent(document: ProjectDocument, draft: Draft, place: numb
       "",
       "現配偶者を、もう一方の親として設定しますか？",
     ].join("\n"),
-    draft: withParent(draft, other.key, shown),
+    draft: changeRow(draft, "parents", other.key, shown),
     yes: (now) => now,
-    no: (now) => withParent(withParent(now, other.key, other), chosen.key, { isSpouseNoParent: true }),
+    no: (now) =>
+      changeRow(changeRow(now, "parents", other.key, other), "parents", chosen.key, { isSpouseNoParent: true }),
   };
 }
 
@@ -110,7 +110,7 @@ function askForOtherParent(
 /** Whether the only spouse adopts the child too. */
 function askForJointAdoption(document: ProjectDocument, draft: Draft, child: ChildRow): Question | undefined {
   const relations = relationsOf(document);
-  const spouses = draft.spouseEntries.filter(({ personId }) => personId !== "");
+  const spouses = draft.spouseEntries.filter(hasPerson);
   const spouse = spouses.length === 1 ? onlyCurrentSpouse(relations, spouses) : undefined;
   if (spouse === undefined || spouse.id === child.personId) return undefined;
   const { noSpouseCoParent, spouseJointAdoption, jointAdopterId } = child;
@@ -137,16 +137,12 @@ function askForJointAdoption(document: ProjectDocument, draft: Draft, child: Chi
 
 /** Undefined also when there are several, or when the only one is not on the chart. */
 function onlyCurrentSpouse(relations: Relations, rows: readonly SpouseEntry[]): Person | undefined {
-  const [spouse, another] = rows.filter(({ personId, status }) => personId !== "" && status === "current");
+  const [spouse, another] = rows.filter((row) => hasPerson(row) && row.status === "current");
   return spouse === undefined || another !== undefined ? undefined : relations.person(spouse.personId);
 }
 
 function names({ id }: Person) {
   return ({ personId }: { readonly personId: string }) => personId === id;
-}
-
-function withParent(draft: Draft, key: string, change: Partial<ParentRow>): Draft {
-  return { ...draft, parents: draft.parents.map((row) => (row.key === key ? { ...row, ...change } : row)) };
 }
 
 function withAnswer(draft: Draft, asked: readonly ChildRow[], answer: Partial<ChildRow>): Draft {

@@ -7,7 +7,7 @@ import { validateFamilySelections } from "./family-rules";
 import { type UnclearRelations, unclearRelations } from "./save/unclear-relations";
 
 /** Why 保存 stores nothing. */
-export interface Refusal extends Partial<UnclearRelations> {
+interface Refusal extends Partial<UnclearRelations> {
   readonly message: string;
   /** What the dialog shows from then on; absent: what it showed. */
   readonly draft?: Draft;

@@ -6,8 +6,8 @@ import { byId } from "../base/elements";
 import { currentDocument, replaceDocument } from "../document/store";
 import { type Family, familyDocument } from "../persons/testing/family";
 import { startPage } from "../testing/start-page";
+import { personIn } from "./save/linked-cards";
 import { openEditor, saveEditor } from "./session";
-import { personIn } from "./testing/save";
 
 beforeAll(startPage);
 beforeEach(closeAllDialogs);

@@ -1,3 +1,4 @@
+import { errorText } from "#shared/errors";
 import { findCard } from "../document/cards";
 import { startDocument } from "../document/start";
 import type { Card, ProjectDocument } from "../document/types";
@@ -78,8 +79,7 @@ function compare({ document, personId, at }: SettledWriting): Comparison {
     const isSame = commonRoles.join("\n") === roles.join("\n");
     return { roles, commonRoles, reason: isSame ? "" : "共通データと従来方式の関係サマリーが一致しません。" };
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    return { roles, reason: `関係サマリー比較中に例外が発生しました：${message}` };
+    return { roles, reason: `関係サマリー比較中に例外が発生しました：${errorText(error)}` };
   }
 }
 

@@ -3,9 +3,9 @@ import { createDateRow, dateRowText } from "../base/date-row";
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import type { Draft } from "./draft";
-import type { DraftList, DraftRows } from "./draft-rows";
+import type { DraftList, DraftRows, PersonList } from "./draft-rows";
 import type { RowView } from "./row-list";
-import { changeRow, isFixedRow, type PersonList, removeRow } from "./rows";
+import { changeRow, isFixedRow, removeRow } from "./rows";
 import { changeDraft } from "./session";
 import { showDate, showText } from "./show-fields";
 

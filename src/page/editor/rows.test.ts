@@ -2,13 +2,13 @@ import { describe, expect, test } from "vitest";
 import type { Sex } from "../persons/model";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
+import type { PersonList } from "./draft-rows";
 import {
   addRow,
   chooseChildStatus,
   chooseMarriageStatus,
   chooseParentRelation,
   choosePerson,
-  type PersonList,
   releasePerson,
   removeRow,
 } from "./rows";

@@ -12,9 +12,14 @@ import {
   wordForNewPerson,
 } from "../persons/vocabulary";
 import type { Draft } from "./draft";
-import { blankRow, type ChildRow, type DraftList, type DraftLists, type DraftRows } from "./draft-rows";
-
-export type PersonList = "spouseEntries" | "parents" | "children";
+import {
+  blankRow,
+  type ChildRow,
+  type DraftList,
+  type DraftLists,
+  type DraftRows,
+  type PersonList,
+} from "./draft-rows";
 
 /** What the button 追加 of a list does. */
 export function addRow(draft: Draft, list: DraftList): Draft {

@@ -11,6 +11,7 @@ import {
   undoStepCount,
 } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
+import { personIn } from "./save/linked-cards";
 import {
   changeDraft,
   currentDraft,
@@ -22,7 +23,7 @@ import {
   saveEditor,
   typeDisplayRelation,
 } from "./session";
-import { fields, type Input, personIn, row } from "./testing/save";
+import { fields, type Input, row } from "./testing/save";
 
 const chart = familyDocument({ 夫: { sex: "男" }, 妻: { sex: "女" }, 友人: {} });
 

@@ -6,6 +6,7 @@ import type { Card } from "../document/types";
 import { timed } from "../lines/timed";
 import { lastLoadStatus } from "../project/session";
 import { type Draft, draftCard, openDraft } from "./draft";
+import { typedRelation } from "./fields";
 import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
 
@@ -62,9 +63,7 @@ export function changeDraft(change: (draft: Draft) => Draft): void {
 export function typeDisplayRelation(text: string): void {
   if (draft === undefined || draft.fields.isDecedent === "1") return;
   const { personId, opened } = draft;
-  const displayRelation = text.trim();
-  const dataset = { displayRelation, displayRelationMode: displayRelation === "" ? "auto" : "manual" };
-  changeDocument((document) => updateCards(document, [{ personId, dataset }]), {
+  changeDocument((document) => updateCards(document, [{ personId, dataset: typedRelation(text) }]), {
     joins: `displayRelation ${personId}`,
   });
   changeDraft((now) => ({

@@ -1,4 +1,4 @@
-import { parseJapaneseDateText } from "../base/era-dates";
+import { dateState, parseJapaneseDateText } from "../base/era-dates";
 
 /** A date of the dialog as it is stored: as it was when the user did not change it, else empty unless it exists. */
 export function storedDate(typed: string, opened = ""): string {
@@ -7,7 +7,7 @@ export function storedDate(typed: string, opened = ""): string {
 
 /** Whether the user typed a date that cannot be stored: an incomplete one, or one that does not exist. */
 export function isLostDate(typed: string, opened = ""): boolean {
-  return !isSameDate(typed, opened) && parseJapaneseDateText(typed).hasAny && storedDate(typed, opened) === "";
+  return !isSameDate(typed, opened) && dateState(typed) === "unreadable";
 }
 
 /** "昭和50年月日", as the fields give it back, is the stored "昭和50年". */

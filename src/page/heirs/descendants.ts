@@ -7,7 +7,7 @@ import { type AdoptionNotes, followLine, type Line } from "./representation";
 import { biologicalChildrenOf, specialAppliedDescendantIds } from "./special-relations";
 import type { DescendantPath, DescendantPlace, Stage } from "./types";
 
-export interface Descendants {
+interface Descendants {
   readonly places: ReadonlyMap<string, DescendantPlace>;
   /** Who died on the day of the decedent, without a presumption, so that nobody knows whether his children represent him. */
   readonly diedSameDay: ReadonlySet<string>;
@@ -63,7 +63,8 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage, n
   };
 
   visitChildren({ path: [] }, undefined);
-  for (const { row, childId, mode } of iezukiStatusesForParent(relations, decedentId, day)) {
+  for (const { row, mode } of iezukiStatusesForParent(relations, decedentId, day)) {
+    const { childId } = row;
     if (mode !== "heir" || places.has(childId) || isRenounced(relations, stage, childId)) continue;
     visitStepchild(childId, specialAppliedDescendantIds(row, childId));
   }

@@ -2,8 +2,6 @@ import { groupBy } from "../persons/group-by";
 import { reduceForm2Fraction } from "./fractions";
 import type { ShareFraction } from "./types";
 
-export const WHOLE: ShareFraction = { n: 1n, d: 1n };
-
 /** Somebody's part of the estate. A person can have several. */
 export type Part = readonly [id: string, share: ShareFraction];
 

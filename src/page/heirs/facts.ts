@@ -31,8 +31,7 @@ import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "./types"
 export function factsOf(relations: Relations, stage: Stage, places: Places, person: Person, no: number): RowFacts {
   const { id, data } = person;
   const { decedentId, day } = stage;
-  const marriage = relations.marriageRows(id, decedentId);
-  const isFormerSpouse = marriage.length > 0 && isDivorcedAt(relations, id, decedentId, day);
+  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, day);
   const words = wordsOf(relations, stage, places, id, isFormerSpouse);
   const { relation } = words;
   const special = specialRelationFacts(relations, stage, id);

@@ -1,10 +1,11 @@
 import { rememberFor } from "../base/remember";
+import { groupBy } from "../persons/group-by";
 import { formatSpouseSummary, getCurrentSpouseEntry } from "../persons/marriages";
 import type { Person, Relations } from "../persons/model";
 import { getReciprocalChildEntries } from "./stored-links";
 import type { PersonFields } from "./types";
 
-export type FamilyFields = Pick<
+type FamilyFields = Pick<
   PersonFields,
   | "spouse"
   | "spouseSummary"
@@ -68,17 +69,13 @@ function childFields(relations: Relations, id: string) {
 
 function siblingFields(relations: Relations, id: string) {
   const parents = relations.parentsOf(id);
-  const sharedParents = new Map<string, typeof parents>();
-  for (const parent of parents) {
-    for (const { personId } of relations.childrenOf(parent.personId)) {
-      if (personId !== id) sharedParents.set(personId, [...(sharedParents.get(personId) ?? []), parent]);
-    }
-  }
-  const siblings = [...sharedParents].flatMap(([siblingId, shared]) => {
+  const links = parents.flatMap(({ personId, relation }) =>
+    relations.childrenOf(personId).map((child) => ({ siblingId: child.personId, relation })),
+  );
+  const siblings = [...groupBy(links, (link) => link.siblingId)].flatMap(([siblingId, shared]) => {
     const sibling = relations.person(siblingId);
-    return sibling === undefined
-      ? []
-      : { name: sibling.name, kind: `${isDead(sibling) ? "死亡" : ""}${kindOf(shared)}` };
+    if (sibling === undefined || siblingId === id) return [];
+    return { name: sibling.name, kind: `${isDead(sibling) ? "死亡" : ""}${kindOf(shared)}` };
   });
   const namesOf = (kind: string) => siblings.filter((sibling) => sibling.kind === kind && sibling.name !== "");
   return {

@@ -1,5 +1,7 @@
 import type { LegalShareText, ShareFraction } from "./types";
 
+export const WHOLE: ShareFraction = { n: 1n, d: 1n };
+
 /** Beyond this no common denominator is shown: nobody could read it. */
 const MAX_COMMON_DENOMINATOR = 10n ** 12n;
 

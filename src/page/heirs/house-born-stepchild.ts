@@ -1,5 +1,5 @@
 import type { Day, Relations } from "../persons/model";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "./law-periods";
+import { getForm2InheritanceSharePeriodKeyFromSort } from "./law-periods";
 import {
   collectRelations,
   endOf,
@@ -20,7 +20,6 @@ export type HouseBornMode = "none" | "old_law" | "claim" | "heir" | "terminated"
 
 export interface HouseBornStepchild {
   readonly row: SpecialRelation;
-  readonly childId: string;
   readonly mode: Exclude<HouseBornMode, "none" | "old_law">;
 }
 
@@ -31,22 +30,20 @@ export function iezukiStatusesForParent(
   day: Day,
 ): readonly HouseBornStepchild[] {
   return collectRelations(relations).flatMap((row) => {
-    const { childId, specialParentId } = row;
     const mode = getIezukiStatus(row, day);
-    if (specialParentId !== parentId || mode === "none" || mode === "old_law") return [];
-    if (relations.person(childId) === undefined) return [];
-    return specialRelationSupersededByNormalRelation(relations, row, day) ? [] : { row, childId, mode };
+    if (row.specialParentId !== parentId || mode === "none" || mode === "old_law") return [];
+    if (relations.person(row.childId) === undefined) return [];
+    return specialRelationSupersededByNormalRelation(relations, row, day) ? [] : { row, mode };
   });
 }
 
 export function getIezukiStatus({ type, confirmed, iezuki }: SpecialRelation, day: Day): HouseBornMode {
-  if (type !== "step" || !Number.isFinite(day)) return "none";
-  if (day <= OLD_CIVIL_CODE_KATOKU_END_SORT) return "old_law";
+  const period = getForm2InheritanceSharePeriodKeyFromSort(day);
+  if (type !== "step" || period === "") return "none";
+  if (period === "old_civil_code") return "old_law";
   if (iezuki.state === "exclude") return "none";
   const end = endOf(iezuki.termination);
   if (iezuki.state === "pending" || !confirmed || end === undefined) return "pending";
   if (end <= day) return "terminated";
-  return day >= NEW_LAW_START ? "heir" : "claim";
+  return period === "emergency_law" ? "claim" : "heir";
 }
-
-const NEW_LAW_START = 19480101;

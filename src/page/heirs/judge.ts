@@ -150,7 +150,7 @@ function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts):
         descendantCapacityLabels: labels,
       },
       warnings: descendant.pendingSameDeath
-        ? [warn.representsSameDayDeath("descendant", descendant.pendingSameDeathName)]
+        ? [warn.representsSameDayDeath("直系卑属", descendant.pendingSameDeathName)]
         : [],
     };
   }
@@ -168,7 +168,7 @@ function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts):
       siblingBranchList: sibling.branches,
       siblingCapacityLabels: labels,
     },
-    warnings: sibling.pendingSameDeath ? [warn.representsSameDayDeath("sibling", sibling.pendingSameDeathName)] : [],
+    warnings: sibling.pendingSameDeath ? [warn.representsSameDayDeath("甥姪", sibling.pendingSameDeathName)] : [],
   };
 }
 

@@ -7,8 +7,7 @@ import type { BloodDoubt, Hold, KatokuCause, Stage } from "./types";
 export const DIED_SAME_DAY = "被相続人と同日死亡です。死亡の前後が不明なため、相続人候補への自動算入を保留しています";
 
 /** For somebody whose line runs through a person who died on the decedent's day. */
-export function representsSameDayDeath(kind: "descendant" | "sibling", name: string): string {
-  const [through, who] = kind === "descendant" ? [name || "直系尊属", "直系卑属"] : [name || "兄弟姉妹", "甥姪"];
+export function representsSameDayDeath(who: "直系卑属" | "甥姪", through: string): string {
   return `被相続人と同日死亡の${through}を経由する${who}です。死亡の前後が不明で代襲相続か数次相続かが確定しないため、相続人候補への自動算入を保留しています`;
 }
 

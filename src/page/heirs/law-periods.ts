@@ -1,5 +1,6 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
 import type { Day } from "../persons/model";
+import { WHOLE } from "./fractions";
 import type { PeriodKey, ShareFraction } from "./types";
 
 /** The first and the last day of the old civil code. Older inheritances are worked out by it too. */
@@ -55,6 +56,5 @@ export function getForm2ShareRuleForPeriod(
 
 type Portions = readonly [ShareFraction, ShareFraction, ShareFraction, ShareFraction];
 
-const WHOLE = { n: 1n, d: 1n };
 const SPOUSE_UNTIL_1980: Portions = [WHOLE, { n: 1n, d: 3n }, { n: 1n, d: 2n }, { n: 2n, d: 3n }];
 const SPOUSE_SINCE_1981: Portions = [WHOLE, { n: 1n, d: 2n }, { n: 2n, d: 3n }, { n: 3n, d: 4n }];

@@ -22,13 +22,13 @@ export function linksInStage(
   relations: Relations,
   { day, admitsDoubtful = false }: Pick<Stage, "day" | "admitsDoubtful">,
 ): LegalLinks {
-  const ended = specialAdoptionsAt(relations, day).filter(
-    ({ state }) => state === "severed" || (state === "review" && !admitsDoubtful),
-  );
-  const known = linksByEnded(relations);
-  const key = ended.map(({ parentId, childId }) => `${parentId} ${childId}`).join();
+  const known = linksByDay(relations);
+  const key = `${day}|${admitsDoubtful}`;
   let links = known.get(key);
   if (links === undefined) {
+    const ended = specialAdoptionsAt(relations, day).filter(
+      ({ state }) => state === "severed" || (state === "review" && !admitsDoubtful),
+    );
     links = without(relations, [...unrecognizedLinks(relations), ...ended]);
     known.set(key, links);
   }
@@ -57,7 +57,7 @@ interface Pair {
   readonly childId: string;
 }
 
-const linksByEnded = rememberFor((_: Relations) => new Map<string, LegalLinks>());
+const linksByDay = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
 const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
   relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),

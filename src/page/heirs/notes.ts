@@ -1,5 +1,6 @@
 import { dateState } from "../base/era-dates";
-import { capacityLabels, isNameMissing, isSexMissing, type JudgedPerson } from "./reasons";
+import { hasName } from "../persons/rows";
+import { capacityLabels, isSexMissing, type JudgedPerson } from "./reasons";
 
 /** 確認事項 on what was entered for a person. They stand before those of the judgment. */
 export function notesOnData({ stage, places, facts }: JudgedPerson): readonly string[] {
@@ -11,7 +12,7 @@ export function notesOnData({ stage, places, facts }: JudgedPerson): readonly st
   return [
     fields.decedent && newLawFor.has(decedentId) && "民法附則第25条第2項により新民法適用",
     decedentId === "" && "被相続人未設定",
-    isNameMissing(fields.name) && "氏名未入力",
+    !hasName(fields) && "氏名未入力",
     isSexMissing(fields.sex) && "性別未入力",
     dateState(fields.death) === "unreadable" && "死亡年月日を年月日まで正しく入力してください",
     facts.isUnconfirmedSpouse &&

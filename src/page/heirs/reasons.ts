@@ -1,4 +1,5 @@
 import { relationIsAscendant, relationIsDescendant } from "../persons/kinship";
+import { hasName } from "../persons/rows";
 import { relationIsSiblingRank } from "./estimated-relations";
 import type { CheckReason, HeirReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "./types";
 
@@ -105,16 +106,12 @@ const WHY_ON_HOLD = {
 
 function whyOpen(stage: Stage, places: Places, { fields }: RowFacts): Reason {
   if (stage.decedentId === "") return "check.noDecedent";
-  if (isNameMissing(fields.name)) return "check.noName";
+  if (!hasName(fields)) return "check.noName";
   if (isSexMissing(fields.sex)) return "check.noSex";
   return places.hold === undefined ? "check.unclear" : WHY_ON_HOLD[places.hold.cause];
 }
 
 /** The editor stores a word where nothing was entered. */
-export function isNameMissing(name: string): boolean {
-  return name === "" || name === "氏名未入力";
-}
-
 export function isSexMissing(sex: string): boolean {
   return sex === "" || sex === "不明";
 }

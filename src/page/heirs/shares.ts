@@ -1,13 +1,13 @@
 import { groupBy } from "../persons/group-by";
 import type { Relations } from "../persons/model";
-import { addUp, divideDownLines, type Part, partOf, sum, WHOLE } from "./division";
+import { addUp, divideDownLines, type Part, partOf, sum } from "./division";
 import { relationWords } from "./estimated-relations";
-import { formatForm2Fraction, unifyShareMapDenominators } from "./fractions";
+import { formatForm2Fraction, unifyShareMapDenominators, WHOLE } from "./fractions";
 import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "./law-periods";
 import { linkWeight } from "./link-weight";
 import type { LegalShareText, Places, ShareFraction, Stage } from "./types";
 
-export interface ShareOptions {
+interface ShareOptions {
   /** Non-marital children take as much as the others, whatever the day. */
   readonly nonMaritalEqual?: boolean;
 }

@@ -5,7 +5,7 @@ import type { BloodDoubt, PeriodKey, Stage } from "./types";
 
 type Start = Pick<Stage, "decedentId" | "day" | "admitsDoubtful">;
 
-export interface SiblingBloodJudgement {
+interface SiblingBloodJudgement {
   /** 2 for full blood, 1 for half blood. */
   readonly weight: 1 | 2;
   readonly doubt: BloodDoubt;

@@ -1,7 +1,7 @@
 import { generationsFrom, relationsToDecedent } from "../persons/kinship";
 import { isDivorcedAt } from "../persons/marriages";
 import type { Day, Relations } from "../persons/model";
-import { type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
+import { hasLinksInDoubt, type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
 import { getSpecialAdoptionLedgerMessage, specialAdoptionsAt } from "./special-adoption";
 import type { SpecialAdoptionEffect } from "./types";
 
@@ -16,6 +16,7 @@ export function buildAssessmentMap(
 ): ReadonlyMap<string, SpecialAdoptionEffect> {
   const effects = new Map<string, SpecialAdoptionEffect>();
   if (relations.person(decedentId) === undefined) return effects;
+  const mayBeNearer = hasLinksInDoubt(relations, day) ? nearerByDoubtfulLinks(relations, decedentId, day) : NOBODY;
   for (const assessment of specialAdoptionsAt(relations, day)) {
     const { parentId, childId, state } = assessment;
     const links = without(legalLinks(relations, day), [assessment]);
@@ -24,10 +25,9 @@ export function buildAssessmentMap(
     if (family.has(decedentId) === descendants.has(decedentId)) continue;
 
     const related = bloodRelatives(links, decedentId);
-    const mayBeNearer = state === "review" ? nearerByDoubtfulLinks(relations, decedentId, day) : NOBODY;
     for (const id of family.has(decedentId) ? descendants : family) {
       const known = effects.get(id);
-      if (related.has(id) && !mayBeNearer.has(id)) continue;
+      if (related.has(id) && !(state === "review" && mayBeNearer.has(id))) continue;
       if (isSpouseAt(relations, id, decedentId, day)) continue;
       if (known !== undefined && STRENGTH[known.state] >= STRENGTH[state]) continue;
       effects.set(id, { state, message: getSpecialAdoptionLedgerMessage(assessment) });

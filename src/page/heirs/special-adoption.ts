@@ -7,7 +7,7 @@ import { isAdoptiveLink, storedLink } from "./stored-links";
 import type { SpecialAdoptionEffect } from "./types";
 
 /** What became of the link between a special adoptee and a natural parent. */
-export interface SpecialAdoptionAssessment {
+interface SpecialAdoptionAssessment {
   readonly parentId: string;
   readonly childId: string;
   /** "review": the data cannot tell, so the link is not counted on. */

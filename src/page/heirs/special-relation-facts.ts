@@ -12,7 +12,7 @@ export function specialRelationFacts(relations: Relations, stage: Stage, id: str
   const { decedentId, day } = stage;
   const isOut = (personId: string) => isDisinherited(relations, stage, personId);
   const isOldLaw = stage.period === "old_civil_code";
-  const houseBorn = iezukiStatusesForParent(relations, decedentId, day).find((status) => status.childId === id);
+  const houseBorn = iezukiStatusesForParent(relations, decedentId, day).find(({ row }) => row.childId === id);
   return {
     isHouseBornHeir: houseBorn?.mode === "heir",
     specialRelations: isOldLaw ? relationsUnderOldLaw(relations, stage, id) : {},

@@ -50,13 +50,13 @@ export function ledgerNotesFor(
 /** What form 2 says of a 家附の継子 in his row. */
 export function iezukiNotes(
   relations: Relations,
-  { row, childId, mode }: HouseBornStepchild,
+  { row, mode }: HouseBornStepchild,
   day: Day,
   isDisinherited: IsDisinherited,
 ): readonly string[] {
   const parent = nameOf(relations, row.specialParentId);
   const notes = {
-    heir: () => heirNotes(relations, row, parent, day, isDisinherited(childId)),
+    heir: () => heirNotes(relations, row, parent, day, isDisinherited(row.childId)),
     claim: () => [
       "家附の継子：応急措置法施行中（昭和22年5月3日〜同年12月31日）に開始した相続のため、相続人にはなりません。民法附則26条2項の財産分配請求権として検討してください（相続分には算入していません）",
     ],

@@ -1,4 +1,5 @@
 import { rememberFor } from "../base/remember";
+import { groupBy } from "../persons/group-by";
 import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/model";
 import { isAdoptive } from "../persons/rows";
 
@@ -34,12 +35,7 @@ export function isAdoptiveLink({ rowOnParent, rowOnChild }: ParentLink): boolean
   return isAdoptive(rowOnParent ?? {}) || isAdoptive(rowOnChild ?? {});
 }
 
-const linksByParent = rememberFor((relations: Relations) => {
-  const byParent = new Map<string, Map<string, ParentLink>>();
-  for (const link of relations.parentLinks) {
-    const links = byParent.get(link.parentId);
-    if (links === undefined) byParent.set(link.parentId, new Map([[link.childId, link]]));
-    else links.set(link.childId, link);
-  }
-  return byParent;
+const linksByParent = rememberFor(({ parentLinks }: Relations) => {
+  const byParent = groupBy(parentLinks, (link) => link.parentId);
+  return new Map([...byParent].map(([id, links]) => [id, new Map(links.map((link) => [link.childId, link]))]));
 });

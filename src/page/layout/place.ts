@@ -16,7 +16,7 @@ import {
   unitOf,
 } from "./unit";
 
-export interface Sheet {
+interface Sheet {
   /** Where the first generation and the first family begin. */
   readonly left: number;
   readonly top: number;

@@ -1,4 +1,5 @@
 import { currentDocument } from "../document/store";
+import { isAdoptiveLink } from "../heirs/stored-links";
 import { compareWithCommonRows } from "../persons/common-comparison";
 import { getSpouseStatusBetween } from "../persons/marriages";
 import type { ParentEntry, Relations, Sex } from "../persons/model";
@@ -18,7 +19,7 @@ function comparedLines(relations: Relations) {
     const mother = parents.find((row) => row !== father && isParent(relations, row, "母", "女"));
     if (father === undefined || mother === undefined) continue;
     if (getSpouseStatusBetween(relations, father.personId, mother.personId) === "") continue;
-    bundles.push(`${coupleKey(father.personId, mother.personId)}=>${id}|${kindOf([father, mother])}`);
+    bundles.push(`${coupleKey(father.personId, mother.personId)}=>${id}|${kindOf([father, mother].some(isAdoptive))}`);
     for (const { personId } of [father, mother]) drawn.add(`${personId}=>${id}`);
   }
   return {
@@ -27,9 +28,9 @@ function comparedLines(relations: Relations) {
       .sort(),
     bundles: bundles.sort(),
     singleParentChild: relations.parentLinks
-      .map((link) => ({ ...link, key: `${link.parentId}=>${link.childId}` }))
+      .map((link) => ({ key: `${link.parentId}=>${link.childId}`, kind: kindOf(isAdoptiveLink(link)) }))
       .filter(({ key }) => !drawn.has(key))
-      .map(({ key, rowOnParent, rowOnChild }) => `${key}|${kindOf([rowOnParent, rowOnChild])}`)
+      .map(({ key, kind }) => `${key}|${kind}`)
       .sort(),
   };
 }
@@ -43,6 +44,6 @@ function coupleKey(a: string, b: string): string {
   return [a, b].sort().join("||");
 }
 
-function kindOf(rows: readonly (Parameters<typeof isAdoptive>[0] | undefined)[]): string {
-  return rows.some((row) => row !== undefined && isAdoptive(row)) ? "adoptive" : "biological";
+function kindOf(isAdopted: boolean): string {
+  return isAdopted ? "adoptive" : "biological";
 }

@@ -1,3 +1,4 @@
+import { clamp } from "../base/numbers";
 import type { LineEnd, Point, RelationshipLine } from "./line";
 
 /** What a press takes: a line at one of its segments or, with `end`, the gap between that end and its card. */
@@ -9,7 +10,7 @@ export interface LineHit {
 }
 
 /** Where a press looks for lines. */
-export interface PressPlace {
+interface PressPlace {
   /** In canvas px. */
   readonly point: Point;
   readonly zoom: number;
@@ -101,7 +102,6 @@ function nearestSegment({ points }: RelationshipLine, point: Point): NearSegment
 
 function distanceToSegment({ x, y }: Point, from: Point, to: Point): number {
   const [dx, dy] = [to.x - from.x, to.y - from.y];
-  const along = ((x - from.x) * dx + (y - from.y) * dy) / (dx * dx + dy * dy);
-  const part = Math.min(1, Math.max(0, along));
+  const part = clamp(((x - from.x) * dx + (y - from.y) * dy) / (dx * dx + dy * dy), 0, 1);
   return Math.hypot(x - from.x - part * dx, y - from.y - part * dy);
 }

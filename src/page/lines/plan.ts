@@ -1,4 +1,5 @@
 import { rememberFor } from "../base/remember";
+import { isAdoptiveLink } from "../heirs/stored-links";
 import { groupBy } from "../persons/group-by";
 import {
   bundleLeafKey,
@@ -11,7 +12,7 @@ import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/
 import { isAdoptive } from "../persons/rows";
 
 /** Who is joined to whom by lines, in the order in which they are drawn. */
-export interface LinePlan {
+interface LinePlan {
   readonly marriages: readonly MarriagePlan[];
   readonly bundles: readonly BundlePlan[];
   readonly singleParents: readonly SingleParentPlan[];
@@ -59,7 +60,7 @@ function bundlesOf(links: readonly ParentLink[], marriages: readonly MarriagePla
   const marriageByKey = new Map(marriages.map((marriage) => [marriage.key, marriage]));
   const found: { readonly marriage: MarriagePlan; readonly child: PlannedChild }[] = [];
   for (const [id, parents] of groupBy(links, (link) => link.childId)) {
-    const left = parents.map((link) => ({ id: link.parentId, isAdopted: isAdoption(link) }));
+    const left = parents.map((link) => ({ id: link.parentId, isAdopted: isAdoptiveLink(link) }));
     for (let one = left.shift(); one !== undefined; one = left.shift()) {
       const { isAdopted } = one;
       for (const [place, other] of left.entries()) {
@@ -101,10 +102,6 @@ function singleParentsOf(relations: Relations, bundles: readonly BundlePlan[]): 
   return [...groupBy(found, ({ parentId }) => parentId)].map(([parentId, group]) => {
     return { parentId, bracketKey: singleParentBracketKey(parentId), children: group.map(({ child }) => child) };
   });
-}
-
-function isAdoption({ rowOnParent, rowOnChild }: ParentLink): boolean {
-  return [rowOnParent, rowOnChild].some((row) => row !== undefined && isAdoptive(row));
 }
 
 function bundleKeyOf({ a, b }: MarriagePlan): string {

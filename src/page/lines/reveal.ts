@@ -25,7 +25,7 @@ export async function revealLines(centerId: string, progress: (done: number, tot
 }
 
 /** The two lines of a marriage are one family, so are all lines from a couple to its children, and each line of a single parent. */
-export function familiesInOrder(
+function familiesInOrder(
   lines: readonly RelationshipLine[],
   centerId: string,
 ): readonly (readonly RelationshipLine[])[] {

@@ -1,5 +1,5 @@
 /** What decides when the lines are drawn; handed in, so that a test can turn the clock. */
-export interface SchedulerWorld {
+interface SchedulerWorld {
   now(): number;
   /** After so many milliseconds, in the next frame. */
   later(milliseconds: number, run: () => void): void;
@@ -15,8 +15,6 @@ const NORMAL_MIN_INTERVAL_MS = 24;
 const DRAG_MIN_INTERVAL_MS = 90;
 /** From so many cards on the lines stand still while a card is pressed. */
 const LARGE_DATA_THRESHOLD = 100;
-
-export type LineScheduler = ReturnType<typeof createLineScheduler>;
 
 const NO_COUNTS = {
   requests: 0,
@@ -40,6 +38,7 @@ export function createLineScheduler(world: SchedulerWorld) {
   let drawnAt = -Infinity;
 
   const waitsForCard = () => world.isCardPressed() && world.cardCount() >= LARGE_DATA_THRESHOLD;
+  const isKeptBack = () => holds > 0 || isDrawing || waitsForCard();
   const restOfInterval = () =>
     drawnAt + (world.isCardPressed() ? DRAG_MIN_INTERVAL_MS : NORMAL_MIN_INTERVAL_MS) - world.now();
 
@@ -63,7 +62,7 @@ export function createLineScheduler(world: SchedulerWorld) {
   };
 
   const drawWhenDue = () => {
-    if (owed === undefined || holds > 0 || isDrawing || waitsForCard()) return;
+    if (owed === undefined || isKeptBack()) return;
     const rest = restOfInterval();
     if (rest <= 0) {
       draw(owed);
@@ -78,7 +77,7 @@ export function createLineScheduler(world: SchedulerWorld) {
 
   /** What nothing keeps back is drawn at once, whenever the last drawing was. */
   const drawOwed = (reason: string) => {
-    if (owed !== undefined && holds === 0 && !isDrawing && !waitsForCard()) draw(reason);
+    if (owed !== undefined && !isKeptBack()) draw(reason);
   };
 
   return {

@@ -24,7 +24,7 @@ const LISTS = [
 
 export type Field = (typeof LISTS)[number]["field"];
 
-export interface RowWithId {
+interface RowWithId {
   readonly id: string;
   readonly row: OpenRecord;
 }

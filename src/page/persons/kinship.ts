@@ -2,7 +2,7 @@ import { isDivorcedAt } from "./marriages";
 import type { Day, Person, Relations } from "./model";
 
 /** Whatever can say who belongs to whom: the recorded relations, or only the links that count under some law. */
-export interface KinshipLinks extends Pick<Relations, "marriageRows"> {
+interface KinshipLinks extends Pick<Relations, "marriageRows"> {
   readonly persons: readonly Pick<Person, "id" | "sex">[];
   childrenOf(id: string): readonly NamesPerson[];
   parentsOf(id: string): readonly NamesPerson[];

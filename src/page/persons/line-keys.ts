@@ -29,7 +29,7 @@ export function singleParentBracketKey(parentId: string): string {
 
 /** The key of the bundle to which a part belongs; undefined for lines of another kind. */
 export function getBundleBaseKey(key: string): string | undefined {
-  return /^(bundle:.*?)(?::(?:single-)?(?:stem|trunk)|:(?:child|adoption):[^:]*)?$/s.exec(key)?.[1];
+  return BUNDLE_KEY.exec(key)?.[1];
 }
 
 /** The document without what it keeps for some lines: where they were moved, and that they are hidden. */
@@ -54,11 +54,14 @@ export function personsInLineKey(key: string): readonly string[] {
     .filter((token) => token !== "" && !token.startsWith("name:"));
 }
 
+/** The bundle's own key, the couple in it, and the child to whom a part leads. */
+const BUNDLE_KEY = /^(bundle:(.*?))(?::(?:single-)?(?:stem|trunk)|:(?:child|adoption):([^:]*))?$/s;
+
 function tokensOf(key: string): readonly string[] {
   const marriage = /^marriage:(.*?)(?::(?:primary|secondary|marriage-wide-hit))?$/s.exec(key);
   if (marriage) return marriage[1]!.split("↔");
-  const bundle = /^bundle:(.*?)(?::(?:single-)?(?:stem|trunk)|:(?:child|adoption):([^:]*))?$/s.exec(key);
-  if (bundle) return [...bundle[1]!.split("+"), bundle[2] ?? ""];
+  const bundle = BUNDLE_KEY.exec(key);
+  if (bundle) return [...bundle[2]!.split("+"), bundle[3] ?? ""];
   const direct = /^(?:parent-child|adoption|single-parent-bracket):(.*)$/s.exec(key);
   return direct ? direct[1]!.split("→") : [];
 }

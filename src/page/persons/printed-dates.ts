@@ -1,7 +1,8 @@
 import { parseJapaneseDateText } from "../base/era-dates";
 import type { Card, OpenRecord } from "../document/types";
 import { numberOf } from "../document/values";
-import { isAdoptive, rowsOf, serializeStoredArray } from "./rows";
+import { personOf } from "./person";
+import { isAdoptive, serializeStoredArray } from "./rows";
 import { parseStoredRows, storedText } from "./stored-rows";
 
 /** The card with the lines that its rows print: their ticked dates, the earliest first. Lines of another kind stay. */
@@ -23,27 +24,18 @@ export function withoutLostDates(before: Card, after: Card): Card {
 
 const LABELS = ["婚姻", "離婚", "縁組", "離縁"];
 
-function linesOfRows({ dataset }: Card): readonly OpenRecord[] {
-  const marriages = (["spouseEntries", "marriageEntries"] as const).flatMap((list) => {
-    const rows = rowsOf(dataset, list);
-    return [
-      ...rows.map((row) => ({ label: "婚姻", isTicked: row.marriageDateEnabled, date: row.marriageDate })),
-      ...rows.map((row) => ({ label: "離婚", isTicked: row.divorceDateEnabled, date: row.divorceDate })),
-    ];
-  });
-  const adoptions = [...rowsOf(dataset, "children"), ...rowsOf(dataset, "parents")]
-    .filter(isAdoptive)
-    .flatMap((row) => [
-      { label: "縁組", isTicked: row.adoptionDateEnabled, date: row.adoptionDate },
-      { label: "離縁", isTicked: row.dissolutionDateEnabled, date: row.dissolutionDate },
-    ]);
+function linesOfRows(card: Card): readonly OpenRecord[] {
+  const { spouseEntries, marriageEntries, children, parents } = personOf(card);
+  const marriages = [spouseEntries, marriageEntries].flatMap((rows) => [
+    ...rows.map((row) => ({ label: "婚姻", isTicked: row.marriageDateEnabled, date: row.marriageDate })),
+    ...rows.map((row) => ({ label: "離婚", isTicked: row.divorceDateEnabled, date: row.divorceDate })),
+  ]);
+  const adoptions = [...children, ...parents].filter(isAdoptive).flatMap((row) => [
+    { label: "縁組", isTicked: row.adoptionDateEnabled, date: row.adoptionDate },
+    { label: "離縁", isTicked: row.dissolutionDateEnabled, date: row.dissolutionDate },
+  ]);
   // Who was adopted by a couple has one line for both.
-  const differing = adoptions.filter(({ label, isTicked, date }, index) => {
-    return (
-      adoptions.findIndex((other) => other.label === label && other.isTicked === isTicked && other.date === date) ===
-      index
-    );
-  });
+  const differing = new Map(adoptions.map((line) => [JSON.stringify(line), line])).values();
   return [...marriages, ...differing]
     .filter(({ isTicked }) => isTicked)
     .flatMap(({ label, date }, sequence) => {

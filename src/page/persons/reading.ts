@@ -1,5 +1,6 @@
 import { personIdOf, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
+import { groupBy } from "./group-by";
 import { isDecedent } from "./person";
 import { nextPersonIds } from "./person-ids";
 import { RELATION_LISTS } from "./references";
@@ -58,20 +59,20 @@ function withoutSpouse({ spouse, ...left }: CardData): CardData {
 
 /** Old versions copied special relation records among the spouse rows. They belong on the child's card. */
 function withSpecialRelationsInPlace(document: ProjectDocument): ProjectDocument {
-  const found = new Map<string, OpenRecord[]>();
+  const misplaced: OpenRecord[] = [];
   const cleaned = changeData(document, (data) =>
     changeStoredRows(data, "spouseEntries", (row) => {
       if (!isOldLawSpecialRelationLeakedIntoSpouseEntries(row)) return row;
-      const child = storedText(row.childId);
-      found.set(child, [...(found.get(child) ?? []), specialRelationOf(row)]);
+      misplaced.push(specialRelationOf(row));
       return undefined;
     }),
   );
-  if (found.size === 0) return document;
+  if (misplaced.length === 0) return document;
+  const byChild = groupBy(misplaced, (record) => storedText(record.childId));
   return changeData(cleaned, (data) => {
     const records = [...storedRowsOf(data, "oldLawSpecialRelations")];
     const known = new Set(records.map((record) => identityOf(record, data)));
-    const missing = (found.get(data.ledgerId ?? "") ?? []).filter((record) => {
+    const missing = (byChild.get(data.ledgerId ?? "") ?? []).filter((record) => {
       const identity = identityOf(record, data);
       const isNew = identity !== "" && storedText(record.id) !== "" && !known.has(identity);
       known.add(identity);

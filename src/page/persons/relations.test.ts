@@ -3,7 +3,6 @@ import { updateCards } from "../document/cards";
 import { personOf } from "./person";
 import { relationsOf, relationsWithDraft } from "./relations";
 import { newRow, withRows } from "./rows";
-import { deepFreeze } from "./strict-reading";
 import { type Family, family, familyDocument } from "./testing/family";
 
 test("a marriage on one card is read from both", () => {
@@ -111,7 +110,7 @@ test("of several persons marked as decedent the first with the word 被相続人
 });
 
 test("the relations stay the same object until a person's data changes, and leave the document as it is", () => {
-  const document = deepFreeze(familyDocument({ 太郎: { spouse: "花子", children: [["一郎", { oneSided: true }]] } }));
+  const document = familyDocument({ 太郎: { spouse: "花子", children: [["一郎", { oneSided: true }]] } });
   const relations = relationsOf(document);
   relations.persons.map(({ id }) => [relations.spousesOf(id), relations.childrenOf(id), relations.parentsOf(id)]);
 

@@ -32,12 +32,11 @@ function oneRowEach<Entry extends { readonly personId: string }>(
   const places = new Map<string, number>();
   for (const row of rows) {
     const place = row.personId === "" ? undefined : places.get(row.personId);
-    const first = place === undefined ? undefined : result[place];
-    if (place !== undefined && first !== undefined) {
-      result[place] = merge(first, row);
-    } else {
+    if (place === undefined) {
       places.set(row.personId, result.length);
       result.push(row);
+    } else {
+      result[place] = merge(result[place]!, row);
     }
   }
   return result;

@@ -135,10 +135,8 @@ export function specialRelationId(row: OpenRecord): string {
 const parsedLists = rememberFor((_: CardData): Record<string, readonly unknown[]> => ({}));
 
 function storedListOf(data: CardData, list: string): readonly unknown[] {
-  const text = data[list];
-  if (text === undefined || text === "" || text === "[]") return [];
   const known = parsedLists(data);
-  known[list] ??= parseStoredArray(text);
+  known[list] ??= parseStoredArray(data[list]);
   return known[list];
 }
 

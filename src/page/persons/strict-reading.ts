@@ -55,7 +55,7 @@ export function trimmed(value: unknown): string {
   return textOf(value).trim();
 }
 
-export interface StoredList {
+interface StoredList {
   readonly rows: readonly unknown[];
   /** Why nothing can be read: the value is no text, its text no JSON, or its JSON no list. */
   readonly fault?: "no text" | "no JSON" | "no list";
@@ -82,7 +82,7 @@ const NAME_FIELDS = [
   "headPersonName",
 ];
 
-export interface IdFieldInfo {
+interface IdFieldInfo {
   /** The first ID of the row, or empty. */
   readonly id: string;
   readonly values: readonly { readonly field: string; readonly value: string }[];

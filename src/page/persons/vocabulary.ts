@@ -9,7 +9,7 @@ export interface WordOption {
 }
 
 /** What a select shows: its options, and the one that is chosen. */
-export interface WordChoice {
+interface WordChoice {
   readonly options: readonly WordOption[];
   readonly value: string;
 }

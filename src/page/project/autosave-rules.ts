@@ -1,5 +1,5 @@
 /** The larger the chart, the longer it takes to write, and the more rarely that happens. All in milliseconds. */
-export interface Pace {
+interface Pace {
   /** From the last change to the save. */
   readonly delay: number;
   /** From the end of one save to the next. */

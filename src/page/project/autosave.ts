@@ -10,7 +10,7 @@ import { timed } from "../lines/timed";
 import { paceFor, waitBeforeSave } from "./autosave-rules";
 import { isSameChart } from "./same-chart";
 
-export type AutoSaveOutcome = ReplyTo<"protectionBridge.autosave">;
+type AutoSaveOutcome = ReplyTo<"protectionBridge.autosave">;
 
 const SWITCH_KEY = "zelkora.autosave.enabled.v1";
 const AFTER_A_SAVE_MS = 1500;

@@ -1,4 +1,5 @@
 import { base64ToUint8Array, uint8ArrayToBase64 } from "../base/base64";
+import type { OpenRecord } from "../document/types";
 import { isRecord } from "../document/values";
 
 const ENCRYPTED_STATE_FORMAT = "oldlaw-encrypted-v1";
@@ -40,7 +41,7 @@ export async function encryptAppState(state: unknown, password: string): Promise
   };
 }
 
-export function isEncryptedState(value: unknown): value is Readonly<Record<string, unknown>> {
+export function isEncryptedState(value: unknown): value is OpenRecord {
   return isRecord(value) && value.format === ENCRYPTED_STATE_FORMAT;
 }
 

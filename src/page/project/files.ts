@@ -11,7 +11,7 @@ export interface SaveOptions {
   readonly openAfterSave?: boolean;
 }
 
-export interface OpenedFile {
+interface OpenedFile {
   readonly text: string;
   readonly filePath: string;
   readonly folderPath: string;

@@ -1,6 +1,7 @@
 import { closeAllDialogs } from "../base/dialogs";
 import { cancelDrag } from "../base/drag";
 import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
+import { roundedMs } from "../base/operation-times";
 import { scrollToCard } from "../canvas/show-card";
 import { createListeners } from "../document/listeners";
 import { selection } from "../document/selection";
@@ -105,7 +106,7 @@ function measureRelations(document: ProjectDocument): LoadStatus {
   return {
     preparedAt: new Date().toISOString(),
     personCount: document.cards.length,
-    durationMs: Math.round((performance.now() - start) * 10) / 10,
+    durationMs: roundedMs(performance.now() - start),
     writeBack: false,
   };
 }

@@ -1,3 +1,4 @@
+import { placeStyle } from "../document/cards";
 import { startDocument } from "../document/start";
 import { clearUndo, replaceDocument } from "../document/store";
 import type { Card, ProjectDocument } from "../document/types";
@@ -18,7 +19,7 @@ export function openChart(
     ([ledgerId, [left, top]], index): Card => ({
       stateId: `cardstate-${index + 1}`,
       className: "person open-editor",
-      style: { left: `${left}px`, top: `${top}px`, width: "", height: "" },
+      style: { ...placeStyle({ left, top }), width: "", height: "" },
       dataset: { ledgerId, name: ledgerId },
     }),
   );

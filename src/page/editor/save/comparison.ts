@@ -3,6 +3,7 @@ import { personOf } from "../../persons/person";
 import { relationsOf } from "../../persons/relations";
 import { isAdoptive, isSpouseKosekiOnlyRow } from "../../persons/rows";
 import type { Draft } from "../draft";
+import { hasPerson } from "../draft-rows";
 
 export interface Comparison {
   readonly comparedEdgeCount: number;
@@ -78,8 +79,4 @@ export function relationEdges(document: ProjectDocument, self: string): Readonly
     ];
   });
   return new Set(edges);
-}
-
-function hasPerson({ personId }: { readonly personId: string }): boolean {
-  return personId !== "";
 }

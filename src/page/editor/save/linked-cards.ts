@@ -1,8 +1,9 @@
 import { findCard, updateCards } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import type { Person } from "../../persons/model";
+import type { Person, RowList } from "../../persons/model";
 import { personOf } from "../../persons/person";
 import type { Draft } from "../draft";
+import type { PersonList } from "../draft-rows";
 
 /** The document with each of these persons' cards changed; who is not on the chart is passed over. */
 export function changeCards(
@@ -15,6 +16,18 @@ export function changeCards(
     return card === undefined ? [] : change(card, personOf(card));
   });
   return updateCards(document, changed);
+}
+
+/** Those whose rows in any of these lists are others than before. */
+export function cardsWithOtherRows(
+  before: ProjectDocument,
+  after: ProjectDocument,
+  lists: readonly RowList[],
+): readonly Card[] {
+  return after.cards.filter((card, index) => {
+    const data = before.cards[index]!.dataset;
+    return card.dataset !== data && lists.some((list) => card.dataset[list] !== data[list]);
+  });
 }
 
 export function personIn(document: ProjectDocument, id: string): Person {
@@ -38,7 +51,7 @@ export function withoutPerson<Row extends { readonly personId: string }>(
 }
 
 /** Whom the user took out of a list since the opening. */
-export function takenOut(draft: Draft, list: "spouseEntries" | "parents" | "children"): readonly string[] {
+export function takenOut(draft: Draft, list: PersonList): readonly string[] {
   const left = new Set(["", ...draft[list].map((row) => row.personId)]);
   return draft.opened[list].map((row) => row.personId).filter((id) => !left.has(id));
 }

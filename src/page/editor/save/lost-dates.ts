@@ -1,6 +1,6 @@
 import { isAdoptive } from "../../persons/rows";
 import type { Draft } from "../draft";
-import type { DraftList } from "../draft-rows";
+import { type DraftList, fieldsOf } from "../draft-rows";
 import type { BasicField } from "../fields";
 import { isLostDate } from "../typed-dates";
 
@@ -43,8 +43,8 @@ function lostInRows(draft: Draft): readonly string[] {
   return LISTS.flatMap(([section, list, dates]) =>
     draft[list].flatMap((row, index) => {
       if ("relation" in row && !isAdoptive(row)) return [];
-      const now: Readonly<Record<string, unknown>> = { ...row };
-      const before: Readonly<Record<string, unknown>> = { ...draft.opened[list].find(({ key }) => key === row.key) };
+      const now = fieldsOf(row);
+      const before = fieldsOf(draft.opened[list].find(({ key }) => key === row.key));
       return Object.entries(dates)
         .filter(([date]) => isLostDate(String(now[date]), String(before[date] ?? "")))
         .map(([, label]) => `${section}の${index + 1}行目：${label}`);

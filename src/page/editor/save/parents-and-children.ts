@@ -7,7 +7,7 @@ import {
   parentRelationToChildStatus,
 } from "../../persons/vocabulary";
 import type { Draft } from "../draft";
-import { isSameLink } from "../draft-rows";
+import { hasPerson, isSameLink } from "../draft-rows";
 import { changeCards, personIn, rowFor, takenOut, withoutPerson, withRow } from "./linked-cards";
 import { emptiedDates, sharedAdoptionDates } from "./shared-dates";
 
@@ -21,7 +21,7 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
   next = changeCards(next, takenOut(draft, "parents"), (card, parent) =>
     withRows(card, "children", withoutPerson(parent.children, self.id)),
   );
-  for (const shown of draft.children.filter(({ personId }) => personId !== "")) {
+  for (const shown of draft.children.filter(hasPerson)) {
     next = changeCards(next, [shown.personId], (card, child) => {
       const own = rowFor(self, child.parents);
       const row = rowFor(child, self.children)!;
@@ -30,7 +30,7 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
       return withRows(card, "parents", withRow(child.parents, { ...parent, autoLinkedFromSpouse }));
     });
   }
-  for (const shown of draft.parents.filter(({ personId }) => personId !== "")) {
+  for (const shown of draft.parents.filter(hasPerson)) {
     next = changeCards(next, [shown.personId], (card, parent) => {
       const own = rowFor(self, parent.children);
       const row = rowFor(parent, self.parents)!;

@@ -1,14 +1,17 @@
+import { errorText } from "#shared/errors";
+import { roundedMs } from "../../base/operation-times";
 import { personIdOf } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import type { RowList } from "../../persons/model";
 import { isAdoptive } from "../../persons/rows";
 import type { Draft } from "../draft";
+import { hasPerson, PERSON_LISTS } from "../draft-rows";
 import { type Comparison, compareRelations, relationEdges } from "./comparison";
+import { cardsWithOtherRows } from "./linked-cards";
 import type { SaveResult } from "./save-person";
 import type { Unclear } from "./unclear-relations";
 
 /** One press of 保存. */
-export interface SaveAttempt {
+interface SaveAttempt {
   /** The project and the dialog's input before it. */
   readonly document: ProjectDocument;
   readonly draft: Draft;
@@ -57,7 +60,7 @@ function transactionStatus(attempt: SaveAttempt, wordCount: number) {
   const relationsMs = result.ok ? result.work.relationsMs : undefined;
   return {
     checkedAt: endedAt.toISOString(),
-    durationMs: tenths(durationMs),
+    durationMs: roundedMs(durationMs),
     personCount,
     cacheHits: 0,
     cacheGenerations: 0,
@@ -65,17 +68,18 @@ function transactionStatus(attempt: SaveAttempt, wordCount: number) {
       result.ok && relationsMs !== undefined
         ? {
             personCount,
-            sourceEdgeCount: LISTS.flatMap((list) => draft[list].filter(({ personId }) => personId !== "")).length,
-            changedCardCount: changedCards(document, result.document, LISTS).filter((id) => id !== draft.personId)
-              .length,
-            durationMs: tenths(relationsMs),
+            sourceEdgeCount: PERSON_LISTS.flatMap((list) => draft[list].filter(hasPerson)).length,
+            changedCardCount: cardsWithOtherRows(document, result.document, PERSON_LISTS).filter(
+              (card) => personIdOf(card) !== draft.personId,
+            ).length,
+            durationMs: roundedMs(relationsMs),
             indexed: true,
           }
         : {
             ...{ personCount, sourceEdgeCount: 0, changedCardCount: 0, durationMs: 0 },
             ...{ indexed: true, semanticNoop: true },
           },
-    error: result.ok || result.error === undefined ? "" : messageOf(result.error),
+    error: result.ok || result.error === undefined ? "" : errorText(result.error),
     relationshipWriteBack: true,
     saveFormatChanged: false,
     deferredStateSync: false,
@@ -84,8 +88,6 @@ function transactionStatus(attempt: SaveAttempt, wordCount: number) {
     loadRelationBaseline: loadStatus ?? {},
   };
 }
-
-const LISTS = ["spouseEntries", "parents", "children"] as const;
 
 const COUNTS = { dateMismatchCount: 0, conflictCount: 0, dateMismatches: [] };
 
@@ -129,7 +131,7 @@ function stageStatus(kind: Kind, history: SaveHistory) {
   }
   const { document, draft, result } = attempt;
   if (result.ok) {
-    const changedCardCount = changedCards(document, result.document, lists).length;
+    const changedCardCount = cardsWithOtherRows(document, result.document, lists).length;
     const edges = [...relationEdges(result.document, draft.personId)];
     const comparedEdgeCount = edges.filter((edge) => kindOfEdge(edge) === kind).length;
     const match = { mode: "production-match", label: `${name}本番適用・一致`, [written]: true };
@@ -140,7 +142,7 @@ function stageStatus(kind: Kind, history: SaveHistory) {
     const blocked = { mode: "production-blocked", label: `${name}保存中止`, fallbackUsed: true, reason };
     return { ...status, ...blocked, unresolvedInputCount, ...("conflictCount" in fields && { conflictCount }) };
   }
-  const reason = `共通更新APIの適用中に例外が発生したため、直前の従来保存結果へ復元しました：${messageOf(result.error)}`;
+  const reason = `共通更新APIの適用中に例外が発生したため、直前の従来保存結果へ復元しました：${errorText(result.error)}`;
   return { ...status, mode: "production-fallback", label: `${name}例外・従来方式へ退避`, fallbackUsed: true, reason };
 }
 
@@ -148,7 +150,7 @@ function wantedCounts(kind: Kind, draft: Draft | undefined) {
   const count = <Row extends { readonly personId: string }>(
     rows: readonly Row[] = [],
     isMeant: (row: Row) => boolean,
-  ) => rows.filter((row) => row.personId !== "" && isMeant(row)).length;
+  ) => rows.filter((row) => hasPerson(row) && isMeant(row)).length;
   switch (kind) {
     case "parentChild":
       return {
@@ -195,19 +197,4 @@ function comparisonStatus({ stored, since }: SaveHistory) {
       ? "編集行にledgerIdで解決できない関係が含まれています。"
       : "共通関係更新APIの予定結果と従来保存結果が一致しません。従来保存結果は変更していません。";
   return { ...status, mode: "shadow-mismatch", label: "影運転比較・不一致", reason, ...comparison };
-}
-
-/** Whose rows in any of these lists are others than before. */
-function changedCards(before: ProjectDocument, after: ProjectDocument, lists: readonly RowList[]): readonly string[] {
-  return after.cards
-    .filter((card, index) => lists.some((list) => card.dataset[list] !== before.cards[index]!.dataset[list]))
-    .map(personIdOf);
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}
-
-function tenths(milliseconds: number): number {
-  return Math.round(milliseconds * 10) / 10;
 }

@@ -3,7 +3,8 @@ import { updateCards } from "../../document/cards";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import type { BasicFields } from "../fields";
 import { changeRow } from "../rows";
-import { fields, personIn, release, row, save, typed } from "../testing/save";
+import { fields, release, row, save, typed } from "../testing/save";
+import { personIn } from "./linked-cards";
 import { savePerson } from "./save-person";
 
 const day = "昭和50年1月1日";

@@ -1,5 +1,5 @@
 import { findCard, personIdOf, updateCards } from "../../document/cards";
-import type { Card, ProjectDocument } from "../../document/types";
+import type { ProjectDocument } from "../../document/types";
 import { connectedPersons } from "../../persons/family-groups";
 import { isDecedent } from "../../persons/person";
 import { withPrintedDates } from "../../persons/printed-dates";
@@ -10,6 +10,7 @@ import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draf
 import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
 import { refusalOf } from "../refusals";
 import { withAdoptions, withForgottenAdoptions } from "./adoptions";
+import { cardsWithOtherRows } from "./linked-cards";
 import { lostDatesMessage } from "./lost-dates";
 import { withOtherParents } from "./other-parents";
 import { withParentsAndChildren } from "./parents-and-children";
@@ -33,7 +34,7 @@ export interface Saved {
 }
 
 /** The document stays as it is. */
-export interface NotSaved {
+interface NotSaved {
   readonly ok: false;
   readonly message: string;
   readonly draft: Draft;
@@ -43,7 +44,7 @@ export interface NotSaved {
 }
 
 /** How much a save had to do for other persons. */
-export interface SaveWork {
+interface SaveWork {
   /** How long their relations took; absent when no relation changed. */
   readonly relationsMs?: number;
   /** Whose relation words were renewed; absent when it was only the saved person. */
@@ -82,7 +83,7 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
   const isForAll = isDecedent(after!) !== isDecedent(before!);
   const renewed = isForAll ? next.cards.map(personIdOf) : isRelated ? familyOf(personId, [document, next]) : [personId];
   next = withRelationWords(next, renewed);
-  next = updateCards(next, cardsWithOtherRows(document, next).map(withPrintedDates));
+  next = updateCards(next, cardsWithOtherRows(document, next, RELATION_LISTS).map(withPrintedDates));
 
   return {
     ok: true,
@@ -97,11 +98,4 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
 /** Whoever was taken out of the family needs another word too. */
 function familyOf(personId: string, states: readonly ProjectDocument[]): readonly string[] {
   return [...new Set(states.flatMap((state) => [...connectedPersons(relationsOf(state), personId)]))];
-}
-
-function cardsWithOtherRows(document: ProjectDocument, next: ProjectDocument): readonly Card[] {
-  return next.cards.filter((card, index) => {
-    const before = document.cards[index]!.dataset;
-    return card.dataset !== before && RELATION_LISTS.some((list) => card.dataset[list] !== before[list]);
-  });
 }

@@ -2,6 +2,7 @@ import { parseJapaneseDateText } from "../../base/era-dates";
 import type { ChildEntry, ParentEntry } from "../../persons/model";
 import { isAdoptive } from "../../persons/rows";
 import type { Draft } from "../draft";
+import { fieldsOf, type PersonList } from "../draft-rows";
 
 /** What becomes of the dates in the other person's row. */
 interface Sharing<Row, OtherRow> {
@@ -34,15 +35,10 @@ export function sharedAdoptionDates(sharing: Sharing<ChildEntry | ParentEntry, C
 }
 
 /** The dates that the user emptied in the row of a person; to type one that does not exist is no emptying. */
-export function emptiedDates(
-  draft: Draft,
-  list: "spouseEntries" | "parents" | "children",
-  personId: string,
-): readonly string[] {
-  const [now, before] = [draft[list], draft.opened[list]].map((rows: readonly { readonly personId: string }[]) => {
-    const fields: Readonly<Record<string, unknown>> = { ...rows.find((row) => row.personId === personId) };
-    return fields;
-  });
+export function emptiedDates(draft: Draft, list: PersonList, personId: string): readonly string[] {
+  const [now, before] = [draft[list], draft.opened[list]].map((rows: readonly { readonly personId: string }[]) =>
+    fieldsOf(rows.find((row) => row.personId === personId)),
+  );
   if (now!.key !== before!.key) return [];
   return Object.keys(before!).filter((field) => /Date$/.test(field) && before![field] !== "" && now![field] === "");
 }

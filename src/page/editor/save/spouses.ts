@@ -4,7 +4,7 @@ import type { Person, SpouseEntry } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { knownSex, newRow, withRows } from "../../persons/rows";
 import type { Draft } from "../draft";
-import { changeCards, personIn, takenOut, withoutPerson, withRow } from "./linked-cards";
+import { changeCards, personIn, rowFor, takenOut, withoutPerson, withRow } from "./linked-cards";
 import { withParentWord } from "./parents-and-children";
 import { emptiedDates, sharedDates } from "./shared-dates";
 
@@ -19,7 +19,7 @@ export function withSpouses(document: ProjectDocument, draft: Draft): ProjectDoc
     const emptied = emptiedDates(draft, "spouseEntries", row.personId);
     const displaced = row.status === "former" ? [] : currentSpouses(relations.spousesOf(row.personId), self);
     next = changeCards(next, [row.personId], (card, partner) => {
-      const own = partner.spouseEntries.find(({ personId }) => personId === self.id);
+      const own = rowFor(self, partner.spouseEntries);
       const rows = endMarriages(partner.spouseEntries, displaced);
       const married = withRows(card, "spouseEntries", withRow(rows, partnerRow(self, row, own, emptied)));
       return row.status === "current" ? withOtherSex(married, partner, self) : married;

@@ -2,6 +2,7 @@ import { findCard } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
 import { isAdoptive } from "../../persons/rows";
 import type { Draft } from "../draft";
+import { hasPerson } from "../draft-rows";
 
 /** Relations that cannot be stored because it is not clear whom they mean. */
 export interface UnclearRelations {
@@ -20,9 +21,9 @@ export interface Unclear {
 
 export function unclearRelations(document: ProjectDocument, draft: Draft): UnclearRelations | undefined {
   const isMissing = ({ personId }: { readonly personId: string }) => findCard(document, personId) === undefined;
-  const children = draft.children.filter(({ personId }) => personId !== "");
-  const parents = draft.parents.filter(({ personId }) => personId !== "");
-  const spouses = draft.spouseEntries.filter(({ personId }) => personId !== "");
+  const children = draft.children.filter(hasPerson);
+  const parents = draft.parents.filter(hasPerson);
+  const spouses = draft.spouseEntries.filter(hasPerson);
 
   const missingRelatives = [...children, ...parents].filter(isMissing).length;
   if (missingRelatives > 0) return unclear("parentChild", missingRelatives, []);

@@ -1,11 +1,9 @@
-import { findCard } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import type { Person } from "../../persons/model";
-import { personOf } from "../../persons/person";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import { type Draft, openDraft } from "../draft";
 import { blankRow, type DraftList, type DraftLists, type DraftRows } from "../draft-rows";
 import type { BasicFields } from "../fields";
+import { personIn } from "../save/linked-cards";
 import { type Saved, savePerson } from "../save/save-person";
 
 export type Input = (draft: Draft, document: ProjectDocument) => Draft;
@@ -20,10 +18,6 @@ export function save(before: Family | ProjectDocument, id: string, ...inputs: re
 
 export function typed(document: ProjectDocument, id: string, ...inputs: readonly Input[]): Draft {
   return inputs.reduce((draft, input) => input(draft, document), openDraft(document, id)!);
-}
-
-export function personIn(document: ProjectDocument, id: string): Person {
-  return personOf(findCard(document, id)!);
 }
 
 export function fields(changed: Partial<BasicFields>): Input {

@@ -1,9 +1,7 @@
-import { rememberFor } from "../../base/remember";
 import { personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import { type CommonContext, getCommonContext } from "../../persons/common-context";
+import { buildCommonRowsForPerson, type CommonContext, getCommonContext } from "../../persons/common-context";
 import type { CommonRelationshipModel } from "../../persons/common-model";
-import { groupBy } from "../../persons/group-by";
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { withRows } from "../../persons/rows";
@@ -26,15 +24,11 @@ export function withCommonRows(document: ProjectDocument, at: string): ProjectDo
 /** A card keeps its own row for each relation; where it has none, the row follows from the one on the other card. */
 export function withCommonRowsOnCard(relations: Relations, model: CommonRelationshipModel, card: Card): Card {
   const id = personIdOf(card);
-  const related = relatedPersons(model);
-  const inModel = <Row extends { readonly personId: string }>(rows: readonly Row[], kind: Kind) => {
-    const persons = new Set(related.get(`${kind} ${id}`)?.map((relation) => relation.personId));
-    return rows.filter((row) => persons.has(row.personId)).toSorted((a, b) => (a.personId < b.personId ? -1 : 1));
-  };
+  const { spouseEntries, children, parents } = buildCommonRowsForPerson(model, id);
   const bare = { ...card, dataset: { ...card.dataset, spouseEntries: "[]", children: "[]", parents: "[]" } };
-  const withSpouses = withRows(bare, "spouseEntries", inModel(relations.spousesOf(id), "spouse"));
-  const withChildren = withRows(withSpouses, "children", inModel(relations.childrenOf(id), "child"));
-  return withRows(withChildren, "parents", inModel(relations.parentsOf(id), "parent"));
+  const withSpouses = withRows(bare, "spouseEntries", inModel(relations.spousesOf(id), spouseEntries));
+  const withChildren = withRows(withSpouses, "children", inModel(relations.childrenOf(id), children));
+  return withRows(withChildren, "parents", inModel(relations.parentsOf(id), parents));
 }
 
 /** Warnings of the inspection do no harm here. */
@@ -51,20 +45,11 @@ function problemIn({ inspection, model, comparison }: CommonContext): string | u
   return decedentCount === 0 ? "被相続人が設定されていません。" : "被相続人が複数設定されています。";
 }
 
-type Kind = "spouse" | "child" | "parent";
-
-const relatedPersons = rememberFor(({ spouseRelations, parentChildRelations }: CommonRelationshipModel) =>
-  groupBy(
-    [
-      ...spouseRelations.flatMap(({ personId1, personId2 }) => [
-        { of: `spouse ${personId1}`, personId: personId2 },
-        { of: `spouse ${personId2}`, personId: personId1 },
-      ]),
-      ...parentChildRelations.flatMap(({ parentId, childId }) => [
-        { of: `child ${parentId}`, personId: childId },
-        { of: `parent ${childId}`, personId: parentId },
-      ]),
-    ],
-    (relation) => relation.of,
-  ),
-);
+/** Those of the rows whose persons the model relates too, sorted by ID. */
+function inModel<Row extends { readonly personId: string }>(
+  rows: readonly Row[],
+  commonRows: readonly Row[],
+): readonly Row[] {
+  const persons = new Set(commonRows.map((row) => row.personId));
+  return rows.filter((row) => persons.has(row.personId)).toSorted((a, b) => (a.personId < b.personId ? -1 : 1));
+}

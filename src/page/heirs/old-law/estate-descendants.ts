@@ -6,8 +6,9 @@ import {
   getParentChildAdoptionEdgeInfo,
   isOldLawDissolvedAdoptionRepresentationEnabled,
 } from "../adoptions";
-import { addUp, divideDownLines, WHOLE } from "../division";
+import { addUp, divideDownLines } from "../division";
 import { isDisinherited, isRenounced } from "../flags";
+import { WHOLE } from "../fractions";
 import { linksInStage } from "../legal-links";
 import { isAliveAtReference, isDeadBeforeReference } from "../life";
 import { linkWeight } from "../link-weight";

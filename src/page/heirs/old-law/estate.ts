@@ -1,8 +1,8 @@
 import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
-import { WHOLE } from "../division";
 import { relationIsSiblingRank, relationWords } from "../estimated-relations";
 import { isDisinherited, isRenounced } from "../flags";
+import { WHOLE } from "../fractions";
 import { isAliveAtReference } from "../life";
 import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
 import type { AdoptionNotes } from "../representation";

@@ -89,10 +89,10 @@ export function specialRelationRules(document: () => ProjectDocument) {
       ledgerNotesFor(relations(), id, idOn(decedent), day, disinheritedIn(context)),
     iezukiStatus: (record: unknown, day: Day) => statusOf(read(record), day),
     iezukiStatusesForParent: (card: GivenCard, day: Day) =>
-      iezukiStatusesForParent(relations(), idOn(card), day).map(({ row, childId }) => ({
+      iezukiStatusesForParent(relations(), idOn(card), day).map(({ row }) => ({
         row: recordOf(row),
-        card: cardOf(childId),
-        childLedgerId: childId,
+        card: cardOf(row.childId),
+        childLedgerId: row.childId,
         parentName: relations().person(row.specialParentId)?.name || "氏名未入力",
         ...statusOf(row, day),
       })),
@@ -100,7 +100,7 @@ export function specialRelationRules(document: () => ProjectDocument) {
       const row = read(item?.row);
       const { mode } = statusOf(row, day);
       if (row === undefined || mode === "none" || mode === "old_law") return [];
-      return iezukiNotes(relations(), { row, childId: row.childId, mode }, day, disinheritedIn(context));
+      return iezukiNotes(relations(), { row, mode }, day, disinheritedIn(context));
     },
   };
 }

@@ -4,6 +4,7 @@ import type { ChildEntry, ParentEntry, Relations, RowLists, Sex, SpouseEntry } f
 import { newPersonData } from "../person";
 import { relationsOf } from "../relations";
 import { newRow, rowsOf, withRows } from "../rows";
+import { deepFreeze } from "../strict-reading";
 import { childStatusToParentRelation, deriveParentRelationBySex, parentRelationToChildStatus } from "../vocabulary";
 
 /** The persons of a test. The key is the ID and, unless `name` says otherwise, the name. Whoever is only named by others gets a card too. */
@@ -82,7 +83,7 @@ export function familyDocument(members: Family): ProjectDocument {
       add(other, "children", id, { ...USUAL_CHILD, status, ...fromOtherSide(row, { adoptionDate, dissolutionDate }) });
     }
   }
-  return frozen({ ...startDocument, cards: [...cards].map(([id, card]) => withData(card, members[id]?.data)) });
+  return deepFreeze({ ...startDocument, cards: [...cards].map(([id, card]) => withData(card, members[id]?.data)) });
 }
 
 const USUAL_CHILD = { relation: "子", status: "嫡出子" };
@@ -127,9 +128,4 @@ function links<Entry>(given: readonly Link<Entry>[] = []): readonly (readonly [s
 /** Dates go to the other card only when the row shares them. */
 function fromOtherSide<Dates extends object>(row: { readonly dateSyncEnabled?: boolean }, dates: Dates) {
   return { reciprocalLink: true, ...(row.dateSyncEnabled !== false && dates) };
-}
-
-function frozen<Value>(value: Value): Value {
-  if (typeof value === "object" && value !== null) Object.values(Object.freeze(value)).forEach(frozen);
-  return value;
 }
