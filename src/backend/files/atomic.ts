@@ -3,7 +3,7 @@ import { closeSync, fsyncSync, mkdirSync, openSync, readFileSync, renameSync, rm
 import { mkdir, open, readFile, rename, rm, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { errorText } from "#shared/errors";
-import { fieldsOf } from "../fields";
+import { fieldsOf } from "#shared/fields";
 import { trackWrite } from "../writes";
 import { safeTimestampForFile } from "./names";
 

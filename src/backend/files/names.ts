@@ -1,4 +1,5 @@
 import { extname } from "node:path";
+import { getSafeTimestamp } from "#shared/timestamp";
 import type { FileFilter } from "../platform/platform";
 
 export const PROJECT_EXTENSION = ".zelkora";
@@ -64,10 +65,7 @@ export function withoutBom(text: string): string {
 
 /** Local time as YYYYMMDD_HHMMSS_mmm. */
 export function safeTimestampForFile(date = new Date()): string {
-  const digits = (value: number, length = 2) => String(value).padStart(length, "0");
-  const day = [date.getFullYear(), digits(date.getMonth() + 1), digits(date.getDate())].join("");
-  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map((value) => digits(value)).join("");
-  return `${day}_${time}_${digits(date.getMilliseconds(), 3)}`;
+  return `${getSafeTimestamp(date)}_${String(date.getMilliseconds()).padStart(3, "0")}`;
 }
 
 /** In lower case, with its dot; empty for none. */

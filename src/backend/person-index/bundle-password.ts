@@ -1,6 +1,6 @@
 import { pbkdf2, randomBytes } from "node:crypto";
 import { promisify } from "node:util";
-import { fieldsOf } from "../fields";
+import { fieldsOf } from "#shared/fields";
 import { decryptText, type EncryptedText, encryptText } from "../protection/aes-gcm";
 import type { PersonIndexExportBundle } from "./bundle";
 

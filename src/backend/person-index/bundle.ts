@@ -1,11 +1,11 @@
 import type { Request } from "#shared/bridge";
+import { fieldsOf, isRecord } from "#shared/fields";
 import {
   type PersonIndexCaseSummary,
   type StoredPersonIndexRecord,
   sanitizeFiscalYear,
   sanitizeGroupName,
 } from "#shared/person-index";
-import { fieldsOf, isRecord } from "../fields";
 import { sanitizeCaseInfo } from "./case-info";
 import { caseInfo, casesOfGroup, collectPersonIndexCases, prunePersonIndexCases } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, personIndexRecordKey } from "./document";

@@ -1,3 +1,4 @@
+import { fieldsOf, isRecord } from "#shared/fields";
 import {
   type KosekiStatus,
   PERSON_INDEX_CASE_MEMO_MAX,
@@ -6,7 +7,6 @@ import {
   sanitizeProgress,
   trimIndexText,
 } from "#shared/person-index";
-import { fieldsOf, isRecord } from "../fields";
 
 /** What is kept for a case beside its records. */
 export interface PersonIndexCaseInfo {

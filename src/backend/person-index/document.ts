@@ -1,10 +1,10 @@
+import { fieldsOf, isRecord } from "#shared/fields";
 import {
   PERSON_INDEX_CASE_ID_MAX,
   type PersonIndexRecord,
   type StoredPersonIndexRecord,
   trimIndexText,
 } from "#shared/person-index";
-import { fieldsOf, isRecord } from "../fields";
 import { type PersonIndexCaseInfo, sanitizeCaseInfo } from "./case-info";
 
 const PERSON_INDEX_DATA_FORMAT = "zelkora-person-index-v1";

@@ -3,6 +3,7 @@ import { join, resolve } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import puppeteer, { type Browser, type Page } from "puppeteer-core";
 import { errorText } from "#shared/errors";
+import { isRecord } from "#shared/fields";
 import { findBrowser } from "./browser-places.mjs";
 
 export interface BrowserOptions {
@@ -143,14 +144,10 @@ function keepNoSession(profile: string): void {
   }
 }
 
-function merge(target: Record<string, unknown>, source: Readonly<Record<string, unknown>>): Record<string, unknown> {
-  const merged = { ...target };
+function merge(target: Readonly<Record<string, unknown>>, source: Readonly<Record<string, unknown>>) {
+  const merged: Record<string, unknown> = { ...target };
   for (const [key, value] of Object.entries(source)) {
     merged[key] = isRecord(value) ? merge(isRecord(merged[key]) ? merged[key] : {}, value) : value;
   }
   return merged;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { errorText } from "#shared/errors";
-import { fieldsOf } from "../fields";
+import { fieldsOf } from "#shared/fields";
 import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
 import { decryptText, encryptText } from "./aes-gcm";

@@ -1,9 +1,10 @@
+import { isRecord } from "#shared/fields";
 import type { Place, Size } from "../base/paper-geometry";
 import { addCards, placeStyle } from "../document/cards";
 import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument } from "../document/store";
 import type { Card, CardData, ProjectDocument } from "../document/types";
-import { isRecord, textOf } from "../document/values";
+import { textOf } from "../document/values";
 import { newPersonData } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
 import { cardSize } from "./card-elements";

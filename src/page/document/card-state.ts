@@ -1,5 +1,6 @@
+import { isRecord } from "#shared/fields";
 import type { Card } from "./types";
-import { isRecord, mapRecord, numberOf, textOf } from "./values";
+import { mapRecord, numberOf, textOf } from "./values";
 
 /** Marks of the moment: selections, a drag, the highlights of a calculation, cards just added. They are never kept. */
 const transientClasses: ReadonlySet<string> = new Set([

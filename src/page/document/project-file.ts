@@ -1,7 +1,8 @@
+import { isRecord } from "#shared/fields";
 import { readSections, writeSections } from "./sections";
 import { currentDocument, replaceDocument } from "./store";
 import type { OpenRecord, ProjectDocument } from "./types";
-import { copyOf, isRecord } from "./values";
+import { copyOf } from "./values";
 
 export type CheckedState =
   { readonly ok: true; readonly document: ProjectDocument } | { readonly ok: false; readonly message: string };

@@ -1,3 +1,4 @@
+import { isRecord } from "#shared/fields";
 import { normalizeSelectedFontFamily, zkFontSizePtCss, zkParseFontSizePt } from "../base/card-font";
 import { clamp } from "../base/numbers";
 import { normalizePersistentCardClassName, normalizeStoredCardState, withOwnStateIds } from "./card-state";
@@ -13,7 +14,7 @@ import type {
   RelationshipLayout,
   RelationshipLineOffset,
 } from "./types";
-import { isRecord, mapRecord, numberOf, recordsOf, textOf } from "./values";
+import { mapRecord, numberOf, recordsOf, textOf } from "./values";
 
 /**
  * What a project file says, every older form included; undefined when it holds no cards or a damaged one. Paper,

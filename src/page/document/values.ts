@@ -1,8 +1,5 @@
+import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "./types";
-
-export function isRecord(value: unknown): value is OpenRecord {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
 
 /** A value of a file as text: null becomes empty, a list or record its JSON text. */
 export function textOf(value: unknown): string {

@@ -1,4 +1,5 @@
 import type { CardData } from "../document/types";
+import { hasHappened } from "../heirs/old-law/house-head";
 import { getEffectiveOldLawReceiveSelection } from "../heirs/receive-selection";
 import { isDecedent } from "../persons/person";
 import { legacyEventsOf, legacyReasons } from "./legacy-events";
@@ -63,11 +64,6 @@ export function readFields(data: CardData): BasicFields {
     lastAddress: text("lastAddress") || text("address"),
     lastAddressBreakAt: text("lastAddressBreakAt") || text("addressBreakAt"),
   };
-}
-
-/** Whether a card tells of an event of the old law. Old files may have its date alone. */
-export function hasHappened(data: CardData, event: (typeof EVENTS)[number][1]): boolean {
-  return data[`${event}Enabled`] === "1" || (data[event] ?? "").trim() !== "";
 }
 
 /** The card's data with what the user changed since `opened`. */

@@ -2,6 +2,7 @@ import { rememberFor } from "../base/remember";
 import type { ProjectDocument } from "../document/types";
 import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
 import {
+  hasHappened,
   isKatokuInheritedHouseHead,
   isMarkedHouseHead,
   isOldCivilCodeInheritanceDecedent,
@@ -10,7 +11,6 @@ import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import type { WordOption } from "../persons/vocabulary";
 import type { Draft } from "./draft";
-import { hasHappened } from "./fields";
 
 interface Giver extends WordOption {
   readonly name: string;

@@ -2,6 +2,7 @@ import { errorText } from "#shared/errors";
 import { button } from "../base/dialog-parts";
 import { cancelDrag, runningDrag } from "../base/drag";
 import { byId, element } from "../base/elements";
+import { pause } from "../base/painted";
 import { isDrawingOnCanvas, setCanvasMode } from "../canvas/surface";
 import { selection } from "../document/selection";
 import { currentDraft, onEditorChange } from "./session";
@@ -209,7 +210,7 @@ function refocus(field: Field): void {
   };
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   const answered = Promise.resolve(window.windowBridge?.refocusMain?.({ hardReset: true })).then(focus);
-  const later = [45, 140, 340].map((delay) => new Promise((resolve) => setTimeout(resolve, delay)).then(focus));
+  const later = [45, 140, 340].map((delay) => pause(delay).then(focus));
   void Promise.allSettled([answered, ...later]).then(() => acting.abort());
 }
 

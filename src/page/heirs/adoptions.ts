@@ -2,9 +2,10 @@ import { getJapaneseDateSortValue } from "../base/era-dates";
 import { rememberFor } from "../base/remember";
 import type { CardData, OpenRecord } from "../document/types";
 import type { Day, ParentLink, Person, Relations } from "../persons/model";
+import { isAdoptiveLink } from "../persons/rows";
 import { parseStoredRows, storedText } from "../persons/stored-rows";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "./law-periods";
-import { isAdoptiveLink, storedLink } from "./stored-links";
+import { storedLink } from "./stored-links";
 import type { Stage } from "./types";
 
 /** Whether a link between parent and child is an adoption, and from when to when. An unknown day is +Infinity. */

@@ -86,10 +86,12 @@ function pathOf(relations: Relations, { path }: Line, pendingName: string | unde
 /** The same head of line twice is one claim, another one a second. */
 function addPath(places: Map<string, DescendantPlace>, id: string, path: DescendantPath): void {
   const known = places.get(id);
-  if (known === undefined) places.set(id, { ...path, paths: [path] });
-  else if (known.paths.every(({ branchKey }) => branchKey !== path.branchKey)) {
+  const lines = [...(known?.lines ?? []), path.path];
+  if (known === undefined) places.set(id, { ...path, paths: [path], lines });
+  else if (known.paths.some(({ branchKey }) => branchKey === path.branchKey)) places.set(id, { ...known, lines });
+  else {
     const { pendingSameDeath, pendingSameDeathName } = known.pendingSameDeath ? known : path;
-    places.set(id, { ...known, pendingSameDeath, pendingSameDeathName, paths: [...known.paths, path] });
+    places.set(id, { ...known, pendingSameDeath, pendingSameDeathName, paths: [...known.paths, path], lines });
   }
 }
 

@@ -1,4 +1,4 @@
-import { groupBy } from "../persons/group-by";
+import { groupBy } from "../base/group-by";
 import { reduceForm2Fraction } from "./fractions";
 import type { ShareFraction } from "./types";
 

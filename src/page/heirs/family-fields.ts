@@ -1,5 +1,5 @@
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { groupBy } from "../persons/group-by";
 import { formatSpouseSummary, getCurrentSpouseEntry } from "../persons/marriages";
 import type { Person, Relations } from "../persons/model";
 import { getReciprocalChildEntries } from "./stored-links";

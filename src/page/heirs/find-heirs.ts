@@ -1,8 +1,11 @@
 import { relationIsDescendant } from "../persons/kinship";
 import type { Relations } from "../persons/model";
 import { buildRank1CandidateInfoMap } from "./descendants";
+import { addUp, divideDownLines } from "./division";
 import { relationWords } from "./estimated-relations";
+import { formatForm2Fraction, WHOLE } from "./fractions";
 import { hasLinksInDoubt } from "./legal-links";
+import { linkWeight } from "./link-weight";
 import { findEstateHeirs } from "./old-law/estate";
 import { buildAscendantCandidateInfoMap, buildRank3CandidateInfoMap } from "./other-ranks";
 import { type AdoptionNotes, addNote } from "./representation";
@@ -79,22 +82,31 @@ function nearest(ascendants: ReadonlyMap<string, AscendantPlace>): ReadonlyMap<s
   return new Map([...ascendants].filter(([, place]) => place.generation === generation));
 }
 
-/** Those who would inherit, or in more lines, if what is doubtful were so: then nobody's share is certain. */
+/** Those who would inherit, or more, if what is doubtful were so: then nobody's share is certain. */
 function findDoubt(relations: Relations, stage: Stage, places: Places): Hold | undefined {
   const isDoubtful =
     hasLinksInDoubt(relations, stage.day) || [...places.notes.values()].some((note) => note.doubt !== undefined);
   if (!isDoubtful) return undefined;
   const withThem = search(relations, { ...stage, admitsDoubtful: true });
-  const undecided = [...withThem.heirs].filter((id) => linesTo(withThem, id) !== linesTo(places, id));
+  const claimOf = claimsIn(relations, stage, places);
+  const possibleClaimOf = claimsIn(relations, stage, withThem);
+  const undecided = [...withThem.heirs].filter((id) => possibleClaimOf(id) !== claimOf(id));
   if (undecided.length === 0) return undefined;
   return { cause: "undecided", names: undecided.map((id) => relations.person(id)?.name || id) };
 }
 
-/** In which lines a person inherits, to compare; empty for somebody who does not. */
-function linesTo({ heirs, rank, descendants, siblings, estate }: Places, id: string): string {
-  if (!heirs.has(id)) return "";
-  const lines = estate.has(id)
-    ? estate.get(id)?.lineCount
-    : [rank === 1 && descendants.get(id)?.paths, rank === 3 && siblings.get(id)?.branches];
-  return JSON.stringify([rank, lines]);
+/** In which lines each person inherits and how much of them, to compare; empty for somebody who does not. */
+function claimsIn(relations: Relations, { decedentId }: Stage, places: Places): (id: string) => string {
+  const { heirs, rank, descendants, siblings, estate } = places;
+  const lines = [...descendants.values()].flatMap((place) => place.lines);
+  const parts = addUp(divideDownLines(lines, WHOLE, decedentId, (...link) => linkWeight(relations, ...link)));
+  const shares = new Map([...parts].map(([id, share]) => [id, formatForm2Fraction(share)]));
+  const linesTo = (id: string) => {
+    if (estate.has(id)) return estate.get(id)?.lineCount;
+    if (rank === 3) return siblings.get(id)?.branches;
+    if (rank !== 1) return undefined;
+    const heads = descendants.get(id)?.paths.map((path) => path.branchKey) ?? [];
+    return [heads.toSorted(), shares.get(id)];
+  };
+  return (id) => (heirs.has(id) ? JSON.stringify([rank, linesTo(id)]) : "");
 }

@@ -1,7 +1,7 @@
 import type { CardPatch } from "../document/cards";
 import type { CardData } from "../document/types";
-import { isRecord } from "../document/values";
 import type { Relations } from "../persons/model";
+import { scopedFlags } from "../persons/references";
 import { getReferenceDeathSortValue } from "./life";
 import type { EstateBasis, Stage } from "./types";
 
@@ -55,13 +55,13 @@ export function zkWriteScopedFlag(
   on: boolean,
 ): Readonly<Partial<Record<ScopedFlag, string>>> | undefined {
   if (key === "") return undefined;
-  const { [key]: _, ...others } = recordsIn(data[flag]);
+  const { [key]: _, ...others } = scopedFlags(data[flag]);
   const records = on ? { ...others, [key]: "1" } : others;
   return { [flag]: Object.keys(records).length === 0 ? "" : JSON.stringify(records) };
 }
 
 export function zkHasAnyScopedFlag(data: CardData, flag: ScopedFlag): boolean {
-  return Object.values(recordsIn(data[flag])).some(isOn);
+  return Object.values(scopedFlags(data[flag])).some(isOn);
 }
 
 /**
@@ -95,18 +95,8 @@ function isSet(
   olderMark: "disinheritance" | "renunciation" | "sameDeathPresumption",
 ): boolean {
   const data = relations.person(id)?.data ?? {};
-  const records = recordsIn(data[flag]);
+  const records = scopedFlags(data[flag]);
   return isOn(key !== "" && Object.hasOwn(records, key) ? records[key] : data[olderMark]);
-}
-
-function recordsIn(text = ""): Readonly<Record<string, unknown>> {
-  if (text.trim() === "") return {};
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : {};
-  } catch {
-    return {};
-  }
 }
 
 function isOn(value: unknown): boolean {

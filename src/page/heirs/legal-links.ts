@@ -1,5 +1,5 @@
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
 import { isNonMaritalUnrecognizedChildStatus } from "../persons/vocabulary";
 import { specialAdoptionsAt } from "./special-adoption";

@@ -1,6 +1,6 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { groupBy } from "../persons/group-by";
 import type { Day, Relations } from "../persons/model";
 import type { Form2Row } from "./types";
 

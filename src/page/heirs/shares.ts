@@ -1,4 +1,4 @@
-import { groupBy } from "../persons/group-by";
+import { groupBy } from "../base/group-by";
 import type { Relations } from "../persons/model";
 import { addUp, divideDownLines, type Part, partOf, sum } from "./division";
 import { relationWords } from "./estimated-relations";
@@ -50,7 +50,7 @@ function modernShares(
   const blood = spouses.length === 0 ? WHOLE : rule.blood;
   const isHalved = !nonMaritalEqual && isForm2NonMaritalChildHalfShareDate(stage.day);
   const weigh = (parentId: string, childId: string) => (isHalved ? linkWeight(relations, parentId, childId) : 1n);
-  const lines = relatives.flatMap((id) => places.descendants.get(id)?.paths.map(({ path }) => path) ?? []);
+  const lines = relatives.flatMap((id) => places.descendants.get(id)?.lines ?? []);
   return addUp([
     ...spouses.map((id): Part => [id, rule.spouse]),
     ...(rank === 1 ? divideDownLines(lines, blood, stage.decedentId, weigh) : []),

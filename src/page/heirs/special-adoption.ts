@@ -1,9 +1,10 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { groupBy } from "../persons/group-by";
 import type { Day, ParentLink, Relations } from "../persons/model";
+import { isAdoptiveLink } from "../persons/rows";
 import { getParentChildAdoptionEdgeInfo, hasAdoptionDate } from "./adoptions";
-import { isAdoptiveLink, storedLink } from "./stored-links";
+import { storedLink } from "./stored-links";
 import type { SpecialAdoptionEffect } from "./types";
 
 /** What became of the link between a special adoptee and a natural parent. */

@@ -1,13 +1,15 @@
+import { isRecord } from "#shared/fields";
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
 import type { OpenRecord } from "../document/types";
-import { isRecord, recordsOf } from "../document/values";
-import { groupBy } from "../persons/group-by";
+import { recordsOf } from "../document/values";
 import type { Day, Relations } from "../persons/model";
+import { isAdoptiveLink } from "../persons/rows";
 import { parseStoredRows, storedText } from "../persons/stored-rows";
 import { isAdoptionNotYetEffectiveAtReference } from "./adoptions";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "./law-periods";
-import { isAdoptiveLink, storedLink } from "./stored-links";
+import { storedLink } from "./stored-links";
 import type { SpecialRelationType } from "./types";
 
 /*

@@ -1,7 +1,6 @@
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { groupBy } from "../persons/group-by";
 import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/model";
-import { isAdoptive } from "../persons/rows";
 
 /** What the two cards record about a parent and a child, whatever it is worth in law. */
 export function storedLink(relations: Relations, parentId: string, childId: string): ParentLink | undefined {
@@ -28,11 +27,6 @@ export function getStoredParentEntryBetween(
 export function getReciprocalChildEntries(relations: Relations, id: string): readonly ChildEntry[] {
   const children = relations.person(id)?.children ?? [];
   return children.filter((row) => storedLink(relations, id, row.personId)?.rowOnChild !== undefined);
-}
-
-/** One card that says so is enough. */
-export function isAdoptiveLink({ rowOnParent, rowOnChild }: ParentLink): boolean {
-  return isAdoptive(rowOnParent ?? {}) || isAdoptive(rowOnChild ?? {});
 }
 
 const linksByParent = rememberFor(({ parentLinks }: Relations) => {

@@ -155,6 +155,8 @@ export interface DescendantPath {
 export interface DescendantPlace extends DescendantPath {
   /** Two or more: the person inherits in each of these capacities. */
   readonly paths: readonly DescendantPath[];
+  /** All ways down to the person, which divide the estate. Father and mother in one line are two ways, but one capacity. */
+  readonly lines: readonly (readonly string[])[];
   /** The name of the 家附の継子 whom the person represents. */
   readonly iezukiRepresentationOf?: string;
 }
@@ -289,7 +291,7 @@ export interface Judgment {
   /** 1 descendants and the successor to the headship, 2 ascendants, 3 siblings, 0 everybody else. */
   readonly rankCategory: 0 | 1 | 2 | 3;
   readonly branchKey: string;
-  /** All lines of an heir of rank 1, each from the decedent's child down to him; the first is the main one. */
+  /** One way from the decedent's child down to an heir of rank 1 for each of his capacities; the first is the main one. */
   readonly descendantPathList?: readonly (readonly string[])[];
   /** Two or more capacities. */
   readonly descendantCapacityLabels?: readonly string[];

@@ -1,4 +1,4 @@
-import { groupBy } from "../persons/group-by";
+import { groupBy } from "../base/group-by";
 import { type CardBox, isCloserThan, MINIMUM_CARD_GAP } from "./boxes";
 
 /**

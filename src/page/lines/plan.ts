@@ -1,6 +1,5 @@
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
-import { isAdoptiveLink } from "../heirs/stored-links";
-import { groupBy } from "../persons/group-by";
 import {
   bundleLeafKey,
   directLineKey,
@@ -9,7 +8,7 @@ import {
   singleParentBracketKey,
 } from "../persons/line-keys";
 import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/model";
-import { isAdoptive } from "../persons/rows";
+import { isAdoptive, isAdoptiveLink } from "../persons/rows";
 
 /** Who is joined to whom by lines, in the order in which they are drawn. */
 interface LinePlan {

@@ -1,5 +1,5 @@
+import { groupBy } from "../base/group-by";
 import { painted } from "../base/painted";
-import { groupBy } from "../persons/group-by";
 import { getBundleBaseKey, personsInLineKey } from "../persons/line-keys";
 import { drawnLines, showOnlyLines } from "./layer";
 import type { RelationshipLine } from "./line";

@@ -1,5 +1,5 @@
+import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "../document/types";
-import { isRecord } from "../document/values";
 import { parseStoredArray, relationEntryId, storedName } from "./stored-rows";
 
 /** Who a row names is compared apart from the other fields; the two marks say only where a row came from. */

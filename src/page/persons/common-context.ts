@@ -1,7 +1,7 @@
+import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
 import type { ProjectDocument } from "../document/types";
 import { buildReadOnlyRelationshipModel, type CommonRelationshipModel, compareRelationshipModel } from "./common-model";
-import { groupBy } from "./group-by";
 import { inspectPersons } from "./inspection";
 import { getKinshipClass } from "./kinship";
 import type { Sex } from "./model";

@@ -1,6 +1,6 @@
+import { groupBy } from "../base/group-by";
 import type { OpenRecord } from "../document/types";
 import type { Finding } from "./findings";
-import { groupBy } from "./group-by";
 import type { Field, FoundKeys, RowsOfPersons } from "./inspection-rows";
 import {
   isDateShareStored,

@@ -1,4 +1,4 @@
-import { groupBy } from "./group-by";
+import { groupBy } from "../base/group-by";
 import type { ParentLink, Relations } from "./model";
 import { isAdoptive } from "./rows";
 

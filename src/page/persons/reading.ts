@@ -1,6 +1,6 @@
+import { groupBy } from "../base/group-by";
 import { personIdOf, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
-import { groupBy } from "./group-by";
 import { isDecedent } from "./person";
 import { nextPersonIds } from "./person-ids";
 import { RELATION_LISTS } from "./references";

@@ -1,7 +1,8 @@
+import { isRecord } from "#shared/fields";
 import { rememberFor } from "../base/remember";
 import { findCard, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
-import { isRecord, recordsOf } from "../document/values";
+import { recordsOf } from "../document/values";
 import { personsInLineKey } from "./line-keys";
 import type { RowList } from "./model";
 import { changeStoredRows, PERSON_ID_FIELDS, storedPersonId, storedRowsOf, storedText } from "./stored-rows";

@@ -1,5 +1,5 @@
+import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "../document/types";
-import { isRecord } from "../document/values";
 import {
   getEntryName,
   getIdFieldInfo,

@@ -1,6 +1,6 @@
 import type { Card, CardData, OpenRecord } from "../document/types";
 import { canonicalRelationRow, sameRelationValue } from "./canonical";
-import type { Person, RowList, RowLists } from "./model";
+import type { ParentLink, Person, RowList, RowLists } from "./model";
 import { readRow } from "./row-fields";
 import { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
 import { isNameOnlyRow, NAMING, PERSON_ID_FIELDS, serializeStoredArray, storedRowsOf, storedText } from "./stored-rows";
@@ -47,6 +47,11 @@ export function withRows<List extends RowList>(card: Card, list: List, rows: rea
 /** Whether a child or parent row is an adoption. */
 export function isAdoptive(row: { readonly status?: string; readonly relation?: string }): boolean {
   return /養|adopt/i.test(`${row.status ?? ""} ${row.relation ?? ""}`);
+}
+
+/** One card that says so is enough. */
+export function isAdoptiveLink({ rowOnParent, rowOnChild }: ParentLink): boolean {
+  return isAdoptive(rowOnParent ?? {}) || isAdoptive(rowOnChild ?? {});
 }
 
 /** The 子区分 of a child row. An old file may have the adoption in 続柄 alone. */

@@ -1,6 +1,7 @@
+import { isRecord } from "#shared/fields";
 import { rememberFor } from "../base/remember";
 import type { CardData, OpenRecord } from "../document/types";
-import { isRecord, recordsOf } from "../document/values";
+import { recordsOf } from "../document/values";
 import type { RowList } from "./model";
 
 const USUAL = ["spouseId", "ledgerId", "partnerLedgerId", "partnerId", "id"];

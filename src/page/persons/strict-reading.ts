@@ -1,6 +1,7 @@
+import { isRecord } from "#shared/fields";
+import { groupBy } from "../base/group-by";
 import type { Card, OpenRecord } from "../document/types";
-import { isRecord, textOf } from "../document/values";
-import { groupBy } from "./group-by";
+import { textOf } from "../document/values";
 
 /*
  * How the inspection and the common model read a card: its texts as they are stored, persons by ID alone. They exist to

@@ -1,6 +1,6 @@
+import { isRecord } from "#shared/fields";
 import { base64ToUint8Array, uint8ArrayToBase64 } from "../base/base64";
 import type { OpenRecord } from "../document/types";
-import { isRecord } from "../document/values";
 
 const ENCRYPTED_STATE_FORMAT = "oldlaw-encrypted-v1";
 const ENCRYPTED_STATE_ITERATIONS = 150_000;

@@ -1,7 +1,8 @@
+import { isRecord } from "#shared/fields";
 import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
 import { checkAppState } from "../document/project-file";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { isRecord, mapRecord, recordsOf, textOf } from "../document/values";
+import { mapRecord, recordsOf, textOf } from "../document/values";
 import { isDecedent } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
 import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";

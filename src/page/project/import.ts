@@ -1,3 +1,4 @@
+import { isRecord } from "#shared/fields";
 import { command } from "../base/commands";
 import { element } from "../base/elements";
 import { showAppModalAlert } from "../base/messages";
@@ -8,7 +9,6 @@ import {
 } from "../base/progress-window";
 import { setImportTemporaryGroup } from "../canvas/pending-group";
 import { changeDocument, currentDocument } from "../document/store";
-import { isRecord } from "../document/values";
 import { OPEN_JSON_BROWSER_FALLBACK, onFileChosen, openJsonTextSmart } from "./files";
 import { importPersons } from "./import-persons";
 import { parseLoadedStateFromText } from "./parse";

@@ -1,10 +1,10 @@
+import { getSafeTimestamp } from "#shared/timestamp";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
 import { showEditorAlert } from "../base/messages";
 import { askTextInput } from "../base/text-prompt";
-import { getSafeTimestamp } from "../base/timestamp";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { projectRecord } from "../document/project-file";
 import { currentDocument } from "../document/store";

@@ -1,5 +1,5 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
-import { groupBy } from "../../persons/group-by";
+import { groupBy } from "../../base/group-by";
 import type { Day, Relations } from "../../persons/model";
 import {
   getLinkState,

@@ -6,6 +6,7 @@ import type { KatokuCause, KatokuEvent, KatokuTransferEventInfo } from "../types
 import {
   getKatokuAcquisitionSortForCard,
   hasBeenHouseHead,
+  hasHappened,
   isHeadByMarriage,
   isMarkedHouseHead,
   keepsHeadshipInMarriage,
@@ -118,14 +119,16 @@ interface Finding {
   readonly note?: string;
 }
 
+const FIELD_OF_CAUSE = {
+  retirement: "retirement",
+  nyufu_marriage: "nyufuMarriage",
+  nyufu_divorce: "nyufuDivorce",
+} as const;
+
 function findLifetimeCause(person: Person, type: (typeof LIFETIME_CAUSES)[number]): Finding {
   const { data } = person;
-  const [isTicked, dateText = ""] = {
-    retirement: [data.retirementEnabled, data.retirement],
-    nyufu_marriage: [data.nyufuMarriageEnabled, data.nyufuMarriage],
-    nyufu_divorce: [data.nyufuDivorceEnabled, data.nyufuDivorce],
-  }[type];
-  if (isTicked?.trim() !== "1" && dateText.trim() === "") return {};
+  const field = FIELD_OF_CAUSE[type];
+  if (!hasHappened(data, field)) return {};
   if (type === "nyufu_marriage" && keepsHeadshipInMarriage(person)) {
     return {
       note: "入夫婚姻がありますが「夫が戸主にならない場合」の指定があるため、戸主は代わらなかったものとして扱い、家督相続の開始原因には数えていません",
@@ -136,7 +139,7 @@ function findLifetimeCause(person: Person, type: (typeof LIFETIME_CAUSES)[number
       note: "入夫婚姻年月日は、この方が戸主となった日として扱い、家督相続の開始原因には数えていません",
     };
   }
-  const event = eventOf(type, dateText);
+  const event = eventOf(type, data[field]);
   const issue = issueWith(event);
   return issue === "" ? { event } : { issue: `${event.label}年月日${issue}` };
 }

@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
+import type { CardData } from "../../document/types";
 import type { Day, Person, Relations } from "../../persons/model";
 import { getForm2InheritanceSharePeriodKeyFromSort } from "../law-periods";
 import { getReferenceDeathSortValue } from "../life";
@@ -45,9 +46,14 @@ export function getKatokuAcquisitionSortForCard(relations: Relations, id: string
   return daysOfReceiving(relations, id)[0] ?? Infinity;
 }
 
+/** Whether a card tells of an event. Old files may have its date alone. */
+export function hasHappened(data: CardData, event: "nyufuMarriage" | "retirement" | "nyufuDivorce"): boolean {
+  return data[`${event}Enabled`]?.trim() === "1" || (data[event] ?? "").trim() !== "";
+}
+
 /** On the card of a husband who became house head by 入夫婚姻, its day is the one on which he did, not one on which he left. */
 export function isHeadByMarriage({ sex, data }: Person): boolean {
-  return sex === "男" || data.nyufuDivorceEnabled?.trim() === "1" || (data.nyufuDivorce?.trim() ?? "") !== "";
+  return sex === "男" || hasHappened(data, "nyufuDivorce");
 }
 
 /** 夫が戸主にならない場合: the headship stayed where it was. */

@@ -1,6 +1,6 @@
+import { isRecord } from "#shared/fields";
 import { findCard, personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import { isRecord } from "../../document/values";
 import type { Day } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { getIezukiStatus, iezukiStatusesForParent } from "../house-born-stepchild";

@@ -1,6 +1,6 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import { groupBy } from "../../persons/group-by";
 import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { isRenounced } from "../flags";

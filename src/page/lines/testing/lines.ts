@@ -1,4 +1,4 @@
-import { updateCards } from "../../document/cards";
+import { placeStyle, updateCards } from "../../document/cards";
 import { replaceDocument } from "../../document/store";
 import type { ProjectDocument } from "../../document/types";
 import { type Family, familyDocument } from "../../persons/testing/family";
@@ -9,9 +9,10 @@ export type Places = Readonly<Record<string, readonly [left: number, top: number
 
 /** Opens a chart with cards of 210 × 82 px at these places. */
 export function openFamily(members: Family, places: Places, more: Partial<ProjectDocument> = {}): void {
-  const moves = Object.entries(places).map(([personId, [left, top]]) => {
-    return { personId, style: { left: `${left}px`, top: `${top}px` } };
-  });
+  const moves = Object.entries(places).map(([personId, [left, top]]) => ({
+    personId,
+    style: placeStyle({ left, top }),
+  }));
   replaceDocument({ ...updateCards(familyDocument(members), moves), ...more });
 }
 
