@@ -18,19 +18,19 @@ import {
   selectedCardElement,
 } from "./canvas/handed-out";
 import { finalizePendingImport, hasPendingCards } from "./canvas/pending-group";
+import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "./canvas/person-list/succession-windows";
 import { isCardPinned } from "./canvas/pins";
 import { selectCardByLedgerId } from "./canvas/show-card";
-import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "./canvas/succession-windows";
 import { setPageCenterGuidesVisible } from "./canvas/surface";
 import { collectAppState, restoreAppState } from "./document/project-file";
 import { selection } from "./document/selection";
 import { clearUndo, currentDocument, endUndoStep, performUndo } from "./document/store";
 import { handleUndoKey } from "./document/undo-key";
-import { savePersonFromButton, summaryRecord } from "./editor/dialog";
-import { inputRecoveryLog, recoverEditorInput } from "./editor/input-recovery";
+import { savePersonFromButton, summaryRecord } from "./editor/dialog/dialog";
+import { inputRecoveryLog, recoverEditorInput } from "./editor/dialog/input-recovery";
 import { lastPersonSave } from "./editor/session";
 import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
-import { deleteSelectedRelationship } from "./lines/delete-relation";
+import { deleteSelectedRelationship } from "./lines/deletion/delete-relation";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
 import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
 import { operationPerformance } from "./lines/performance-status";

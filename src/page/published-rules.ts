@@ -5,8 +5,8 @@ import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published"
 import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
 import { ensureLayoutStatus } from "./layout/common-plan";
 import { ensureLineStatus } from "./lines/common-plan";
-import { getCommonContext } from "./persons/common-context";
-import { relationshipInspector } from "./persons/inspector";
+import { getCommonContext } from "./persons/inspection/common-context";
+import { relationshipInspector } from "./persons/inspection/inspector";
 
 // What other programs may ask of persons and inheritance: the rules, bound to the open project and to the clock.
 

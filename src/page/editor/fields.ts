@@ -1,6 +1,6 @@
 import type { CardData } from "../document/types";
 import { hasHappened } from "../heirs/old-law/house-head";
-import { getEffectiveOldLawReceiveSelection } from "../heirs/receive-selection";
+import { getEffectiveOldLawReceiveSelection } from "../heirs/old-law/receive-selection";
 import { isDecedent } from "../persons/person";
 import { legacyEventsOf, legacyReasons } from "./legacy-events";
 import { storedDate } from "./typed-dates";

@@ -1,5 +1,5 @@
 import type { CardData } from "../document/types";
-import { getLegacyInheritancePeriodKey } from "../heirs/law-periods";
+import { getLegacyInheritancePeriodKey } from "../heirs/law/law-periods";
 
 /** Something that opened an inheritance under a law that holds no more. */
 export interface LegacyEvent {

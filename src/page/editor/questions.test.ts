@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
+import { addRow, choosePerson, releasePerson } from "./draft-changes";
 import { questionAfter, type RowChange } from "./questions";
-import { addRow, choosePerson, releasePerson } from "./rows";
 import { type Input, row, save, typed } from "./testing/save";
 
 type List = RowChange["list"];

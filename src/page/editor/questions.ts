@@ -5,8 +5,8 @@ import { isAdoptive } from "../persons/rows";
 import { parentRelationChoice } from "../persons/vocabulary";
 import { personOptions } from "./candidates";
 import type { Draft } from "./draft";
+import { changeRow } from "./draft-changes";
 import { type ChildRow, hasPerson, type PersonList } from "./draft-rows";
-import { changeRow } from "./rows";
 import { hasOtherParent, isNonMarital } from "./save/other-parents";
 
 /** What the user just did in a row. */

@@ -1,10 +1,10 @@
 import type { Person, Relations } from "../persons/model";
-import { isDisinherited, isRenounced, isSameDeathPresumed } from "./flags";
-import { NOT_JUDGED } from "./judge";
-import { ROW_ERROR } from "./judgment-warnings";
-import { ROW_FAILED } from "./reason-texts";
+import { isDisinherited, isRenounced, isSameDeathPresumed } from "./law/flags";
+import type { Form2Row, Stage } from "./law/types";
+import { NOT_JUDGED } from "./row/judge";
+import { ROW_ERROR } from "./row/judgment-warnings";
+import { ROW_FAILED } from "./row/reason-texts";
 import { stageFields } from "./stage";
-import type { Form2Row, Stage } from "./types";
 
 /** The row of a person about whom a rule failed. He may be an heir, so he is left to the user. */
 export function errorRow(relations: Relations, stage: Stage, person: Person, no: number): Omit<Form2Row, "legalShare"> {

@@ -1,12 +1,12 @@
 import { rememberFor } from "../base/remember";
 import { getCommonEstimatedRelationMap, relationsToDecedent } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
-import { getLinkState } from "./adoptions";
-import { legalLinks } from "./legal-links";
-import { getReferenceDeathSortValue } from "./life";
+import { getLinkState } from "./descent/adoptions";
+import { legalLinks } from "./descent/legal-links";
+import { getReferenceDeathSortValue } from "./law/life";
+import type { Form2Row } from "./law/types";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./siblings";
-import type { Form2Row } from "./types";
+import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./ranks/siblings";
 
 /**
  * What every person is to the decedent of an inheritance starting on `day`. Adoptions count whatever their dates: who is

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { family } from "../persons/testing/family";
+import type { BuildOptions } from "./law/types";
 import { chooseEstateBasis, getNextSuccessionSourceSortValue } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
 import { inheritance } from "./testing/family";
-import type { BuildOptions } from "./types";
 
 /** "子 2: 嫁, 孫": what 子 received passes to 嫁 and 孫 in the second inheritance. */
 function nextIn(when: string, line: string, order = 1, options: BuildOptions = {}) {

@@ -1,16 +1,16 @@
 import type { Day, Relations } from "../persons/model";
-import { factsOf } from "./facts";
-import { findHeirs } from "./find-heirs";
-import { judge } from "./judge";
-import { getReferenceDeathSortValue, isAliveAtReference } from "./life";
+import { getReferenceDeathSortValue, isAliveAtReference } from "./law/life";
+import type { BuildOptions, EstateBasis, Form2Row, NextSuccessionInfo, Stage } from "./law/types";
 import {
   getKatokuTransferEventInfo,
   hasLifetimeKatokuTransferBeforeDeath,
   isLifetimeKatokuCauseType,
 } from "./old-law/handover";
 import { hasKatokuDesignationTargetingCard } from "./old-law/successor";
+import { findHeirs } from "./ranks/find-heirs";
+import { factsOf } from "./row/facts";
+import { judge } from "./row/judge";
 import { MAX_SUCCESSION_ORDER, openStage } from "./stage";
-import type { BuildOptions, EstateBasis, Form2Row, NextSuccessionInfo, Stage } from "./types";
 
 /*
  * 数次相続: what an heir received passes on when he dies after the decedent, or hands over the headship in his lifetime.

@@ -1,8 +1,8 @@
 import { rememberFor } from "../base/remember";
 import type { Relations } from "../persons/model";
+import type { BuildOptions, Form2Row } from "./law/types";
 import { FREEZE_GUARD_LIMIT } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
-import type { BuildOptions, Form2Row } from "./types";
 
 /** `buildForm2Rows`, which answers the same question about the same persons from memory. */
 export function buildForm2RowsForQuickCalculation(

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { family } from "../persons/testing/family";
+import type { BuildOptions, Form2Row } from "./law/types";
 import { buildForm2Rows } from "./rows";
 import { heirsIn, inheritance } from "./testing/family";
-import type { BuildOptions, Form2Row } from "./types";
 
 const rowsOf = (when: string, line: string, options?: BuildOptions) => {
   const { relations, decedentId, options: own } = inheritance(when, line);

@@ -1,16 +1,16 @@
 import type { Person, Relations } from "../persons/model";
 import { errorRow } from "./error-row";
-import { factsOf } from "./facts";
-import { findHeirs, NO_PLACES } from "./find-heirs";
-import { parseForm2FractionText, verifyForm2ShareTotal } from "./fractions";
-import { judge, NOT_JUDGED } from "./judge";
-import { equalShare, shareTotalIsWrong } from "./judgment-warnings";
-import { isForm2NonMaritalChildTransitionalDate } from "./law-periods";
+import { parseForm2FractionText, verifyForm2ShareTotal } from "./law/fractions";
+import { isForm2NonMaritalChildTransitionalDate } from "./law/law-periods";
+import type { BuildOptions, Form2Row, LegalShareText, Places, Stage } from "./law/types";
 import { nextInheritances } from "./next-inheritance";
-import { computeForm2LegalShareMap } from "./shares";
+import { findHeirs, NO_PLACES } from "./ranks/find-heirs";
+import { computeForm2LegalShareMap } from "./ranks/shares";
+import { factsOf } from "./row/facts";
+import { judge, NOT_JUDGED } from "./row/judge";
+import { equalShare, shareTotalIsWrong } from "./row/judgment-warnings";
+import { rowTexts } from "./row/texts";
 import { openStage, stageFields } from "./stage";
-import { rowTexts } from "./texts";
-import type { BuildOptions, Form2Row, LegalShareText, Places, Stage } from "./types";
 
 /**
  * One row for every person, in canvas order: whether he inherits from the decedent, why, and what. An empty ID stands for the

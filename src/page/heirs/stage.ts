@@ -1,10 +1,10 @@
 import { clamp } from "../base/numbers";
 import type { Relations } from "../persons/model";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "./law-periods";
-import { getReferenceDeathSortValue } from "./life";
+import { getForm2InheritanceSharePeriodKeyFromSort } from "./law/law-periods";
+import { getReferenceDeathSortValue } from "./law/life";
+import type { BuildOptions, Road, Stage, StageFields } from "./law/types";
 import { isOldCivilCodeNonHouseHeadDecedent } from "./old-law/estate";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import type { BuildOptions, Road, Stage, StageFields } from "./types";
 
 const NOBODY: ReadonlySet<string> = new Set();
 export const MAX_SUCCESSION_ORDER = 200;

@@ -1,6 +1,6 @@
 import { isCardPinned } from "../canvas/pins";
 import { currentDocument } from "../document/store";
-import { compareWithCommonRows } from "../persons/common-comparison";
+import { compareWithCommonRows } from "../persons/inspection/common-comparison";
 import type { Relations } from "../persons/model";
 import { childrenOf, coParentsOf, coupleOf, familiesOf, type Relative, rootsOf } from "./family";
 

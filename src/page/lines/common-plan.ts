@@ -1,5 +1,5 @@
 import { currentDocument } from "../document/store";
-import { compareWithCommonRows } from "../persons/common-comparison";
+import { compareWithCommonRows } from "../persons/inspection/common-comparison";
 import { getSpouseStatusBetween } from "../persons/marriages";
 import type { ParentEntry, Relations, Sex } from "../persons/model";
 import { isAdoptive, isAdoptiveLink } from "../persons/rows";

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { updateCards } from "../../document/cards";
 import { type Family, familyDocument } from "../../persons/testing/family";
+import { changeRow } from "../draft-changes";
 import type { BasicFields } from "../fields";
-import { changeRow } from "../rows";
 import { fields, release, row, save, typed } from "../testing/save";
 import { personIn } from "./linked-cards";
 import { savePerson } from "./save-person";

@@ -1,8 +1,8 @@
 import type { ProjectDocument } from "../../document/types";
 import { relationsOf } from "../../persons/relations";
+import type { BuildOptions } from "../law/types";
 import { buildForm2RowsForQuickCalculation } from "../quick-calculation";
 import { buildForm2Rows } from "../rows";
-import type { BuildOptions } from "../types";
 import { CommonDataError, withCommonRows } from "./common-rows";
 import { tenths } from "./continuity";
 import { compareSnapshots, type InheritanceComparison, snapshotRows } from "./snapshot";

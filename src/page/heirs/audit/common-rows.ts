@@ -1,7 +1,11 @@
 import { personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import { buildCommonRowsForPerson, type CommonContext, getCommonContext } from "../../persons/common-context";
-import type { CommonRelationshipModel } from "../../persons/common-model";
+import {
+  buildCommonRowsForPerson,
+  type CommonContext,
+  getCommonContext,
+} from "../../persons/inspection/common-context";
+import type { CommonRelationshipModel } from "../../persons/inspection/common-model";
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { withRows } from "../../persons/rows";

@@ -1,6 +1,6 @@
 import type { ProjectDocument } from "../../document/types";
-import { buildReadOnlyRelationshipModel } from "../../persons/common-model";
-import { collectPersons } from "../../persons/strict-reading";
+import { buildReadOnlyRelationshipModel } from "../../persons/inspection/common-model";
+import { collectPersons } from "../../persons/inspection/strict-reading";
 import { auditCalculation, type Calculation } from "./calculation";
 import { analyzeStage3A8AuditContinuity, MAX_HISTORY } from "./continuity";
 import { getStage4A1CanonicalAuditInfo } from "./signature";

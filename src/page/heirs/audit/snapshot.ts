@@ -1,7 +1,7 @@
 import type { ProjectDocument } from "../../document/types";
 import { relationsOf } from "../../persons/relations";
+import type { BuildOptions, Form2Row } from "../law/types";
 import { buildForm2Rows } from "../rows";
-import type { BuildOptions, Form2Row } from "../types";
 
 export type SnapshotRow = ReturnType<typeof snapshotRow>;
 export type InheritanceComparison = ReturnType<typeof compareSnapshots>;

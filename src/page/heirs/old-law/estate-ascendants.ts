@@ -1,11 +1,11 @@
 import { generationsFrom } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { getLinkState } from "../adoptions";
-import { isDisinherited, isRenounced } from "../flags";
-import { linksInStage } from "../legal-links";
-import { isAliveAtReference } from "../life";
-import { specialRelationsAt } from "../special-relations";
-import type { Stage } from "../types";
+import { getLinkState } from "../descent/adoptions";
+import { linksInStage } from "../descent/legal-links";
+import { specialRelationsAt } from "../descent/special-relations";
+import { isDisinherited, isRenounced } from "../law/flags";
+import { isAliveAtReference } from "../law/life";
+import type { Stage } from "../law/types";
 
 /**
  * The ascendants who inherit an estate under the old law: all of the nearest generation in which anybody can. A 継親 or 嫡母 stands

@@ -5,21 +5,21 @@ import {
   getLinkState,
   getParentChildAdoptionEdgeInfo,
   isOldLawDissolvedAdoptionRepresentationEnabled,
-} from "../adoptions";
-import { addUp, divideDownLines } from "../division";
-import { isDisinherited, isRenounced } from "../flags";
-import { WHOLE } from "../fractions";
-import { linksInStage } from "../legal-links";
-import { isAliveAtReference, isDeadBeforeReference } from "../life";
-import { linkWeight } from "../link-weight";
-import { type AdoptionNotes, isLeftOut, markLine } from "../representation";
+} from "../descent/adoptions";
+import { linksInStage } from "../descent/legal-links";
+import { linkWeight } from "../descent/link-weight";
 import {
   biologicalChildrenOf,
   type SpecialRelation,
   specialAppliedDescendantIds,
   specialRelationsAt,
-} from "../special-relations";
-import type { EstateHeirs, Stage } from "../types";
+} from "../descent/special-relations";
+import { addUp, divideDownLines } from "../law/division";
+import { isDisinherited, isRenounced } from "../law/flags";
+import { WHOLE } from "../law/fractions";
+import { isAliveAtReference, isDeadBeforeReference } from "../law/life";
+import type { EstateHeirs, Stage } from "../law/types";
+import { type AdoptionNotes, isLeftOut, markLine } from "../ranks/representation";
 
 /**
  * The descendants who inherit an estate under the old law. Who died before the decedent, or is disinherited, is represented by

@@ -1,12 +1,11 @@
 import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
 import { relationIsSiblingRank, relationWords } from "../estimated-relations";
-import { isDisinherited, isRenounced } from "../flags";
-import { WHOLE } from "../fractions";
-import { isAliveAtReference } from "../life";
-import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
-import type { AdoptionNotes } from "../representation";
-import type { EstateHeirs, OldLawRank, ShareFraction, Stage } from "../types";
+import { isDisinherited, isRenounced } from "../law/flags";
+import { WHOLE } from "../law/fractions";
+import { isAliveAtReference } from "../law/life";
+import type { EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
+import type { AdoptionNotes } from "../ranks/representation";
 import { buildOldLawIsanNearestAscendantInfoMap } from "./estate-ascendants";
 import { buildOldLawIsanDescendantInfoMap } from "./estate-descendants";
 import { hasLifetimeKatokuTransferBeforeDeath } from "./handover";
@@ -15,6 +14,7 @@ import {
   isOldCivilCodeInheritanceDecedent,
   isOldLawHouseHeadAtReference,
 } from "./house-head";
+import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
 import { getKatokuSuccessionAssessment, hasKatokuDesignationTargetingCard } from "./successor";
 
 /**

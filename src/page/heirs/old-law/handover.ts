@@ -1,8 +1,8 @@
 import { dateState, getJapaneseDateSortValue } from "../../base/era-dates";
 import type { Person, Relations } from "../../persons/model";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "../law-periods";
-import { getReferenceDeathSortValue } from "../life";
-import type { KatokuCause, KatokuEvent, KatokuTransferEventInfo } from "../types";
+import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "../law/law-periods";
+import { getReferenceDeathSortValue } from "../law/life";
+import type { KatokuCause, KatokuEvent, KatokuTransferEventInfo } from "../law/types";
 import {
   getKatokuAcquisitionSortForCard,
   hasBeenHouseHead,

@@ -1,4 +1,4 @@
-import type { RowFacts, SpecialRelationType } from "../types";
+import type { RowFacts, SpecialRelationType } from "../law/types";
 
 interface HeirWords {
   /** What the heir is to the decedent. */

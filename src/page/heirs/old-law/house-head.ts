@@ -1,9 +1,9 @@
 import { getJapaneseDateSortValue } from "../../base/era-dates";
 import type { CardData } from "../../document/types";
 import type { Day, Person, Relations } from "../../persons/model";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "../law-periods";
-import { getReferenceDeathSortValue } from "../life";
-import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
+import { getForm2InheritanceSharePeriodKeyFromSort } from "../law/law-periods";
+import { getReferenceDeathSortValue } from "../law/life";
+import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
 
 /*
  * Under the old civil code a person was house head (戸主) for some time. No card has the first and the last day of it, only a

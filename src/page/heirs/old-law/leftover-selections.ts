@@ -1,8 +1,8 @@
 import type { CardPatch } from "../../document/cards";
 import type { Relations } from "../../persons/model";
-import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
-import type { Stage } from "../types";
+import type { Stage } from "../law/types";
 import { oldLawSelectionTargetsDecedent } from "./estate";
+import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
 
 /**
  * Older versions wrote the heirs of an estate on their cards. They are worked out each time now, so what is left of it goes

@@ -3,8 +3,7 @@ import { findCard, personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
 import type { Day } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
-import { getIezukiStatus, iezukiStatusesForParent } from "../house-born-stepchild";
-import { iezukiNotes, ledgerNotesFor } from "../special-relation-notes";
+import { getIezukiStatus, iezukiStatusesForParent } from "../descent/house-born-stepchild";
 import {
   biologicalChildrenOf,
   collectRelations,
@@ -13,9 +12,10 @@ import {
   type SpecialRelation,
   specialAppliedDescendantIds,
   specialRelationSupersededByNormalRelation,
-} from "../special-relations";
+} from "../descent/special-relations";
 import { oldLawSelectionTargetsDecedent } from "./estate";
 import { getKatokuTransferEventInfo, hasLifetimeKatokuTransferBeforeDeath } from "./handover";
+import { iezukiNotes, ledgerNotesFor } from "./special-relation-notes";
 import { getKatokuSuccessionAssessment } from "./successor";
 
 /*

@@ -3,11 +3,11 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
-import { isRenounced } from "../flags";
-import { getReferenceDeathSortValue } from "../life";
-import { getEffectiveOldLawReceiveSelection } from "../receive-selection";
-import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../types";
+import { isRenounced } from "../law/flags";
+import { getReferenceDeathSortValue } from "../law/life";
+import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../law/types";
 import { getKatokuTransferEventInfo } from "./handover";
+import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
 
 /**
  * Who received the headship from the decedent, as the user read it from the register, and whether that fits the rest of the

@@ -4,8 +4,8 @@ import type { ProjectDocument } from "../../document/types";
 import type { ChildEntry, Relations, Sex, SpouseEntry } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { type Family, type FamilyMember, familyDocument, type Link } from "../../persons/testing/family";
-import { formatForm2Fraction, parseForm2FractionText } from "../fractions";
-import type { BuildOptions, EstateBasis, Form2Row } from "../types";
+import { formatForm2Fraction, parseForm2FractionText } from "../law/fractions";
+import type { BuildOptions, EstateBasis, Form2Row } from "../law/types";
 import { type ChildLine, type FamilyLine, type ParentsAndChildren, readFamilyLine } from "./family-line";
 import { specialRelationData } from "./special-relation";
 

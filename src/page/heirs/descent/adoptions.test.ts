@@ -1,0 +1,98 @@
+import { expect, test } from "vitest";
+import { type Family, family } from "../../persons/testing/family";
+import { inheritance } from "../testing/family";
+import {
+  getParentChildAdoptionEdgeInfo,
+  getRank1AdoptionEdgeInfo,
+  isAdoptionDissolvedBeforeReference,
+  isAdoptionNotYetEffectiveAtReference,
+  isBornAfterOldLawAdoption,
+  isOldLawDissolvedAdoptionRepresentationEnabled,
+} from "./adoptions";
+
+const adopted = { status: "養子（普通）" };
+const dateLines = JSON.stringify([
+  { label: "婚姻", value: "昭和20年1月1日" },
+  { label: "縁組", value: "昭和25年1月1日" },
+  { label: "離縁", value: "昭和30年1月1日" },
+]);
+const onCard = { extraDateLines: dateLines };
+
+test.each<[string, Family, string]>([
+  [
+    "the parent's row comes first, whatever its field is called",
+    {
+      養父: { data: { children: '[{"ledgerId":"子","adoptionDate":"","engumiDate":"昭和30年4月1日"}]' } },
+      子: { parents: [["養父", { relation: "養父（普通）", adoptionDate: "昭和31年4月1日", oneSided: true }]] },
+    },
+    "昭和30年4月1日 –",
+  ],
+  [
+    "the card has the dates of its only adoption",
+    { 養父: { children: [["子", adopted]] }, 子: { data: onCard } },
+    "昭和25年1月1日 昭和30年1月1日",
+  ],
+  [
+    "a field of the card comes before its date lines",
+    { 養父: { children: [["子", adopted]] }, 子: { data: { ...onCard, 離縁日: "昭和29年1月1日" } } },
+    "昭和25年1月1日 昭和29年1月1日",
+  ],
+  [
+    "of two adopters nobody knows whose dates they are",
+    { 養父: { children: [["子", adopted]] }, 養母: { children: [["子", adopted]] }, 子: { data: onCard } },
+    "– –",
+  ],
+  [
+    "they may be those of an adoption by the child himself",
+    { 養父: { children: [["子", adopted]] }, 子: { children: [["孫", adopted]], data: onCard } },
+    "– –",
+  ],
+  ["a natural child", { 養父: { children: ["子"] }, 子: { data: { ...onCard, relation: "養子" } } }, "natural"],
+  ["strangers", { 養父: {}, 子: {} }, "natural"],
+])("%s", (_, members, expected) => {
+  const edge = getParentChildAdoptionEdgeInfo(family(members), "養父", "子");
+  const dates = `${edge.adoptionDate || "–"} ${edge.dissolutionDate || "–"}`;
+  expect(edge.isAdoptive ? dates : "natural").toBe(expected);
+});
+
+test("a decedent's child whom only his card calls 養子 is an adoptee for that decedent, without dates", () => {
+  const relations = family({
+    故人: { children: ["子"] },
+    母: { children: ["子"] },
+    子: { data: { ...onCard, displayRelation: "養子（普通）" } },
+  });
+  const edge = (parentId: string) => getRank1AdoptionEdgeInfo(relations, parentId, "子", "故人");
+  expect(edge("故人")).toMatchObject({ isAdoptive: true, adoptionSort: Infinity, dissolutionSort: Infinity });
+  expect(edge("母").isAdoptive).toBe(false);
+});
+
+test.each([
+  ["(養1950-1-1 離1960-1-1)", { 19491231: "later", 19500101: "", 19591231: "", 19600101: "ended" }],
+  ["(養)", { 19491231: "", 19600101: "" }],
+  ["", { 19491231: "", 19600101: "" }],
+])("adoption %j on its days", (status, expected) => {
+  const { relations, decedentId, id } = inheritance("1970-1-1", `故 > 子${status}`);
+  const stateAt = (day: number) => {
+    if (isAdoptionNotYetEffectiveAtReference(relations, decedentId, id("子"), day)) return "later";
+    return isAdoptionDissolvedBeforeReference(relations, decedentId, id("子"), day) ? "ended" : "";
+  };
+  expect(Object.fromEntries(Object.keys(expected).map((day) => [day, stateAt(Number(day))]))).toEqual(expected);
+  expect(stateAt(Infinity)).toBe("");
+});
+
+test("only who was born on the day of the adoption or later is related by it", () => {
+  const { relations, id } = inheritance("1970-1-1", "故 > 前*1949-12-31, 当日*1950-1-1, 不明");
+  const isRelated = (name: string, day: number) => isBornAfterOldLawAdoption(relations, id(name), day);
+  expect(["前", "当日", "不明"].map((name) => isRelated(name, 19500101))).toEqual([false, true, false]);
+  expect(isRelated("当日", Infinity)).toBe(false);
+});
+
+test.each([
+  [19470502, "old_civil_code", "1", true],
+  [19470502, "old_civil_code", "", false],
+  [19470502, "postwar_1948_1980", "1", false],
+  [19470503, "emergency_law", "1", false],
+] as const)("on %d under %s, descendants of an adoptee marked %j represent him: %s", (day, period, mark, expected) => {
+  const relations = family({ 子: { data: { oldLawDissolvedAdoptionRep: mark } } });
+  expect(isOldLawDissolvedAdoptionRepresentationEnabled(relations, { day, period }, "子")).toBe(expected);
+});

@@ -1,0 +1,173 @@
+import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { rememberFor } from "../../base/remember";
+import type { CardData, OpenRecord } from "../../document/types";
+import type { Day, ParentLink, Person, Relations } from "../../persons/model";
+import { isAdoptiveLink } from "../../persons/rows";
+import { parseStoredRows, storedText } from "../../persons/stored-rows";
+import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
+import type { Stage } from "../law/types";
+import { storedLink } from "./stored-links";
+
+/** Whether a link between parent and child is an adoption, and from when to when. An unknown day is +Infinity. */
+export interface AdoptionEdgeInfo {
+  readonly isAdoptive: boolean;
+  readonly adoptionDate: string;
+  readonly adoptionSort: Day;
+  readonly dissolutionDate: string;
+  readonly dissolutionSort: Day;
+}
+
+export function getParentChildAdoptionEdgeInfo(
+  relations: Relations,
+  parentId: string,
+  childId: string,
+): AdoptionEdgeInfo {
+  const link = storedLink(relations, parentId, childId);
+  return (link && adoptions(relations).get(link)) ?? NO_ADOPTION;
+}
+
+/**
+ * The same seen from the decedent, whose children old files may call 養子 on the card alone. For them the rules of adoptees
+ * hold too, but no date on the card is known to belong to the decedent.
+ */
+export function getRank1AdoptionEdgeInfo(
+  relations: Relations,
+  parentId: string,
+  childId: string,
+  decedentId: string,
+): AdoptionEdgeInfo {
+  const link = storedLink(relations, parentId, childId);
+  const isDecedentsChild = link !== undefined && parentId === decedentId;
+  return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId))
+    ? adoptionOf(link)
+    : getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+}
+
+/** Whether the rows of a link have a date that only an adoption has. */
+export function hasAdoptionDate(link: ParentLink): boolean {
+  return dateIn(rowsOf(link), ADOPTION_FIELDS) !== "" || dateIn(rowsOf(link), DISSOLUTION_FIELDS) !== "";
+}
+
+/** A dissolution on `day` itself counts; one without a date never does. */
+export function isAdoptionDissolvedBeforeReference(
+  relations: Relations,
+  parentId: string,
+  childId: string,
+  day: Day,
+): boolean {
+  const { isAdoptive, dissolutionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+  return isAdoptive && day !== Infinity && dissolutionSort <= day;
+}
+
+/** An adoption on `day` itself is in force, and so is one without a date. */
+export function isAdoptionNotYetEffectiveAtReference(
+  relations: Relations,
+  parentId: string,
+  childId: string,
+  day: Day,
+): boolean {
+  const { isAdoptive, adoptionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+  return isAdoptive && adoptionSort !== Infinity && adoptionSort > day;
+}
+
+/** Whether the day lies before, in or after the time of an adoption. A link by blood is always in force. */
+export function getLinkState(relations: Relations, parentId: string, childId: string, day: Day): LinkState {
+  if (isAdoptionDissolvedBeforeReference(relations, parentId, childId, day)) return "dissolved";
+  return isAdoptionNotYetEffectiveAtReference(relations, parentId, childId, day) ? "notYetEffective" : "inForce";
+}
+
+export type LinkState = "inForce" | "dissolved" | "notYetEffective";
+
+/** Only who was born on or after the adoption of his parent is related to the adopter. False when either day is unknown. */
+export function isBornAfterOldLawAdoption(relations: Relations, childId: string, adoptionSort: Day): boolean {
+  const birth = getJapaneseDateSortValue(relations.person(childId)?.data.birth);
+  return birth !== Infinity && birth >= adoptionSort;
+}
+
+/**
+ * Whether the descendants of an adoptee represent him although his adoption had ended: under the old code they could stay
+ * in the house that he left. Only the register tells, so the user marks it on his card.
+ */
+export function isOldLawDissolvedAdoptionRepresentationEnabled(
+  relations: Relations,
+  stage: Pick<Stage, "day" | "period">,
+  adopteeId: string,
+): boolean {
+  const isOldLaw = stage.period === "old_civil_code" && stage.day <= OLD_CIVIL_CODE_KATOKU_END_SORT;
+  return isOldLaw && relations.person(adopteeId)?.data.oldLawDissolvedAdoptionRep?.trim() === "1";
+}
+
+const ADOPTION_FIELDS = [
+  ...["adoptionDate", "adoption", "adoptionDay", "adoptDate", "adoptedDate", "engumiDate", "engumi", "engumiDay"],
+  ...["relationshipDate", "relationshipStartDate", "縁組年月日", "縁組日", "養子縁組年月日", "養子縁組日"],
+];
+const DISSOLUTION_FIELDS = [
+  ...["dissolutionDate", "dissolution", "dissolutionDay", "adoptionDissolutionDate", "adoptionDissolution"],
+  ...["adoptionDissolutionDay", "dissolvedDate", "dissolveDate", "dissolved", "severanceDate", "rienDate", "rien"],
+  ...["rienDay", "rienYmd", "engumiDissolutionDate", "adoptionEndDate", "adoptionCancelDate", "relationshipEndDate"],
+  ...["離縁年月日", "離縁日", "養子離縁年月日", "養子離縁日"],
+];
+
+const NO_ADOPTION: AdoptionEdgeInfo = {
+  isAdoptive: false,
+  adoptionDate: "",
+  adoptionSort: Infinity,
+  dissolutionDate: "",
+  dissolutionSort: Infinity,
+};
+
+const adoptions = rememberFor((relations: Relations): ReadonlyMap<ParentLink, AdoptionEdgeInfo> => {
+  const links = relations.parentLinks.filter(isAdoptiveLink);
+  const adoptionsOf = new Map<string, number>();
+  for (const id of links.flatMap(({ parentId, childId }) => [parentId, childId])) {
+    adoptionsOf.set(id, (adoptionsOf.get(id) ?? 0) + 1);
+  }
+  return new Map(
+    links.map((link) => {
+      // With a second adoption, be it of him or by him, nobody knows whose dates his card has.
+      const isOnlyOne = adoptionsOf.get(link.childId) === 1;
+      return [link, adoptionOf(link, isOnlyOne ? relations.person(link.childId)?.data : undefined)];
+    }),
+  );
+});
+
+/** Dates that no row has are looked for on the adoptee's card, first in its fields, then among the dates that it shows. */
+function adoptionOf(link: ParentLink, card: CardData = {}): AdoptionEdgeInfo {
+  const date = (fields: readonly string[], label: string) =>
+    dateIn([...rowsOf(link), card], fields) || dateLine(card.extraDateLines, label);
+  const adoptionDate = date(ADOPTION_FIELDS, "縁組");
+  const dissolutionDate = date(DISSOLUTION_FIELDS, "離縁");
+  return {
+    isAdoptive: true,
+    adoptionDate,
+    adoptionSort: getJapaneseDateSortValue(adoptionDate),
+    dissolutionDate,
+    dissolutionSort: getJapaneseDateSortValue(dissolutionDate),
+  };
+}
+
+/** The parent's row first, with the fields that only old files have. */
+function rowsOf({ rowOnParent, rowOnChild }: ParentLink): readonly OpenRecord[] {
+  return [rowOnParent, rowOnChild]
+    .filter((row) => row !== undefined)
+    .map(({ stored, adoptionDate, dissolutionDate }) => ({ ...stored, adoptionDate, dissolutionDate }));
+}
+
+function isCalledAdopted(person: Person | undefined): boolean {
+  return /養[子女]/.test(`${person?.data.displayRelation ?? ""} ${person?.data.relation ?? ""}`);
+}
+
+/** The date that the card shows under a label. */
+function dateLine(lines: string | undefined, label: string): string {
+  return storedText(parseStoredRows(lines).find((line) => storedText(line.label) === label)?.value);
+}
+
+function dateIn(records: readonly OpenRecord[], fields: readonly string[]): string {
+  for (const record of records) {
+    for (const field of fields) {
+      const text = storedText(record[field]);
+      if (text !== "") return text;
+    }
+  }
+  return "";
+}

@@ -1,0 +1,87 @@
+import { groupBy } from "../../base/group-by";
+import { rememberFor } from "../../base/remember";
+import type { Day, Relations } from "../../persons/model";
+import { isNonMaritalUnrecognizedChildStatus } from "../../persons/vocabulary";
+import type { Stage } from "../law/types";
+import { specialAdoptionsAt } from "./special-adoption";
+import { storedLink } from "./stored-links";
+
+/** Persons and their relations, without the links between parent and child that the law does not know. */
+export type LegalLinks = Pick<Relations, "persons" | "marriageRows" | "spousesOf" | "childrenOf" | "parentsOf">;
+
+/**
+ * The links that count in an inheritance starting on `day`: not those to a father who did not recognise the child, nor those
+ * that a special adoption ended, or may have ended. Whether an ordinary adoption was in force is another question.
+ */
+export function legalLinks(relations: Relations, day: Day): LegalLinks {
+  return linksInStage(relations, { day });
+}
+
+/** The same for a stage, which may try out what the links in doubt would change. */
+export function linksInStage(
+  relations: Relations,
+  { day, admitsDoubtful = false }: Pick<Stage, "day" | "admitsDoubtful">,
+): LegalLinks {
+  const known = linksByDay(relations);
+  const key = `${day}|${admitsDoubtful}`;
+  let links = known.get(key);
+  if (links === undefined) {
+    const ended = specialAdoptionsAt(relations, day).filter(
+      ({ state }) => state === "severed" || (state === "review" && !admitsDoubtful),
+    );
+    links = without(relations, [...unrecognizedLinks(relations), ...ended]);
+    known.set(key, links);
+  }
+  return links;
+}
+
+/** Whether a special adoption may have ended some link by `day`, and the data cannot tell. */
+export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
+  return specialAdoptionsAt(relations, day).some(({ state }) => state === "review");
+}
+
+/**
+ * A father who did not recognise the child. The child's own card says so of a father even when his sex is not known; the
+ * parent's card alone counts only for a man.
+ */
+export function isUnrecognizedFatherChildLink(relations: Relations, parentId: string, childId: string): boolean {
+  const link = storedLink(relations, parentId, childId);
+  const sex = relations.person(parentId)?.sex;
+  if (link === undefined || sex === "女") return false;
+  const isOnParentsCard = isNonMaritalUnrecognizedChildStatus(link.rowOnParent?.status ?? "");
+  return /認知なし/.test(link.rowOnChild?.relation ?? "") || (sex === "男" && isOnParentsCard);
+}
+
+interface Pair {
+  readonly parentId: string;
+  readonly childId: string;
+}
+
+const linksByDay = rememberFor((_: Relations) => new Map<string, LegalLinks>());
+
+const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
+  relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),
+);
+
+/** The same links except those between these parents and children. */
+export function without(links: LegalLinks, pairs: readonly Pair[]): LegalLinks {
+  if (pairs.length === 0) return links;
+  const { persons, marriageRows, spousesOf } = links;
+  const lostChildren = groupBy(pairs, (pair) => pair.parentId);
+  const lostParents = groupBy(pairs, (pair) => pair.childId);
+  return {
+    persons,
+    marriageRows,
+    spousesOf,
+    childrenOf: (id) => {
+      const lost = lostChildren.get(id);
+      const rows = links.childrenOf(id);
+      return lost === undefined ? rows : rows.filter((row) => lost.every((pair) => pair.childId !== row.personId));
+    },
+    parentsOf: (id) => {
+      const lost = lostParents.get(id);
+      const rows = links.parentsOf(id);
+      return lost === undefined ? rows : rows.filter((row) => lost.every((pair) => pair.parentId !== row.personId));
+    },
+  };
+}

@@ -1,0 +1,104 @@
+import type { CardPatch } from "../../document/cards";
+import type { CardData } from "../../document/types";
+import type { Relations } from "../../persons/model";
+import { scopedFlags } from "../../persons/references";
+import { getReferenceDeathSortValue } from "./life";
+import type { EstateBasis, Stage } from "./types";
+
+/*
+ * Three decisions of the user change who inherits. 廃除 and 相続放棄 are kept for each inheritance, so for each decedent and
+ * estate; 同時死亡の推定 for each day of death, since it says something about deaths and not about one inheritance. Older
+ * files have one mark per person instead, which counts wherever no decision is recorded.
+ */
+
+/** 相続放棄 is not offered. What files hold of it is kept and has no effect. */
+const ZK_RENUNCIATION_ENABLED: boolean = false;
+
+export type ScopedFlag = "disinheritanceScoped" | "renunciationScoped" | "sameDeathScoped";
+
+type FlagScope = Pick<Stage, "decedentId" | "estateBasis" | "respectDisinheritance">;
+
+/** Whether 廃除 keeps a person out of this inheritance. */
+export function isDisinherited(relations: Relations, stage: FlagScope, id: string): boolean {
+  if (!stage.respectDisinheritance) return false;
+  const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
+  return isSet(relations, id, "disinheritanceScoped", scope, "disinheritance");
+}
+
+export function isRenounced(relations: Relations, stage: FlagScope, id: string): boolean {
+  if (!ZK_RENUNCIATION_ENABLED) return false;
+  const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
+  return isSet(relations, id, "renunciationScoped", scope, "renunciation");
+}
+
+/** 同時死亡の推定 for the person's own day of death. It does not say who else died then. */
+export function isSameDeathPresumed(relations: Relations, id: string): boolean {
+  return isSet(relations, id, "sameDeathScoped", zkSameDeathGroupKey(relations, id), "sameDeathPresumption");
+}
+
+/** Names one inheritance: "L0012|auto". */
+export function zkFlagScopeKey(decedentId: string, estateBasis: EstateBasis): string {
+  return decedentId === "" ? "" : `${decedentId}|${estateBasis}`;
+}
+
+/** The day of death as eight digits; empty without one. A record ends to count when the date is corrected. */
+export function zkSameDeathGroupKey(relations: Relations, id: string): string {
+  const death = getReferenceDeathSortValue(relations, id);
+  return death === Infinity ? "" : String(death);
+}
+
+/** The attribute as it has to be stored; undefined without a key, because then nothing can be recorded. */
+export function zkWriteScopedFlag(
+  data: CardData,
+  flag: ScopedFlag,
+  key: string,
+  on: boolean,
+): Readonly<Partial<Record<ScopedFlag, string>>> | undefined {
+  if (key === "") return undefined;
+  const { [key]: _, ...others } = scopedFlags(data[flag]);
+  const records = on ? { ...others, [key]: "1" } : others;
+  return { [flag]: Object.keys(records).length === 0 ? "" : JSON.stringify(records) };
+}
+
+export function zkHasAnyScopedFlag(data: CardData, flag: ScopedFlag): boolean {
+  return Object.values(scopedFlags(data[flag])).some(isOn);
+}
+
+/**
+ * Turns the marks of older files into records: 廃除 becomes one for the first inheritance, which the user is then asked to
+ * review. A mark stays, and goes on counting, where no record can be made of it.
+ */
+export function zkMigrateLegacyInheritanceFlags(relations: Relations): readonly CardPatch[] {
+  const firstInheritance = zkFlagScopeKey(relations.decedent?.id ?? "", "auto");
+  return relations.persons.flatMap(({ id, data }) => {
+    const disinheritance = isOn(data.disinheritance)
+      ? zkWriteScopedFlag(data, "disinheritanceScoped", firstInheritance, true)
+      : undefined;
+    const sameDeath = isOn(data.sameDeathPresumption)
+      ? zkWriteScopedFlag(data, "sameDeathScoped", zkSameDeathGroupKey(relations, id), true)
+      : undefined;
+    if (disinheritance === undefined && sameDeath === undefined) return [];
+    const dataset = {
+      ...(disinheritance && { ...disinheritance, disinheritance: "", zkFlagsMigrated: "1" }),
+      ...(sameDeath && { ...sameDeath, sameDeathPresumption: "" }),
+    };
+    return { personId: id, dataset };
+  });
+}
+
+/** A record decides, also one that says no; the older mark only counts without any. */
+function isSet(
+  relations: Relations,
+  id: string,
+  flag: ScopedFlag,
+  key: string,
+  olderMark: "disinheritance" | "renunciation" | "sameDeathPresumption",
+): boolean {
+  const data = relations.person(id)?.data ?? {};
+  const records = scopedFlags(data[flag]);
+  return isOn(key !== "" && Object.hasOwn(records, key) ? records[key] : data[olderMark]);
+}
+
+function isOn(value: unknown): boolean {
+  return String(value ?? "").trim() === "1";
+}

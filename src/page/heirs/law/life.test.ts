@@ -1,0 +1,42 @@
+import { expect, test } from "vitest";
+import { family } from "../../persons/testing/family";
+import {
+  getForm2RowsInheritanceReferenceSort,
+  isAliveAtReference,
+  isDeadBeforeReference,
+  isSameDeathDateAsReference,
+} from "./life";
+
+const relations = family({
+  living: {},
+  unfinished: { death: "昭和15年" },
+  before: { death: "昭和14年12月31日" },
+  sameDay: { death: "昭和15年1月1日" },
+  after: { death: "昭和15年1月2日" },
+});
+
+test.each([
+  ["living", "alive", "alive"],
+  ["unfinished", "alive", "alive"],
+  ["before", "dead before", ""],
+  ["sameDay", "died that day", ""],
+  ["after", "alive", ""],
+  ["nobody", "", ""],
+])("%s is %j on the day and %j on an unknown day", (id, onDay, onUnknownDay) => {
+  const statusAt = (day: number) =>
+    [
+      isAliveAtReference(relations, id, day) && "alive",
+      isDeadBeforeReference(relations, id, day) && "dead before",
+      isSameDeathDateAsReference(relations, id, day) && "died that day",
+    ]
+      .filter(Boolean)
+      .join();
+  expect([statusAt(19400101), statusAt(Infinity)]).toEqual([onDay, onUnknownDay]);
+});
+
+test("the rows know when the headship was handed over, the decedent's card only when he died", () => {
+  const rows = [{ inheritanceReferenceSort: Infinity }, { inheritanceReferenceSort: 19300401 }];
+  expect(getForm2RowsInheritanceReferenceSort(relations, rows, "sameDay")).toBe(19300401);
+  expect(getForm2RowsInheritanceReferenceSort(relations, rows.slice(0, 1), "sameDay")).toBe(19400101);
+  expect(getForm2RowsInheritanceReferenceSort(relations, [], "living")).toBe(Infinity);
+});

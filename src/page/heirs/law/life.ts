@@ -1,0 +1,60 @@
+import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { groupBy } from "../../base/group-by";
+import { rememberFor } from "../../base/remember";
+import type { Day, Relations } from "../../persons/model";
+import type { Form2Row } from "./types";
+
+/** +Infinity without a readable date of death. */
+export function getReferenceDeathSortValue(relations: Relations, id: string): Day {
+  return getJapaneseDateSortValue(relations.person(id)?.data.death);
+}
+
+/**
+ * Whether a person outlived `day`. Nobody knows who of two persons died first on one day, so who died on the day itself is
+ * neither alive nor dead before. On an unknown day only a person without a date of death is alive, and nobody is dead.
+ */
+export function isAliveAtReference(relations: Relations, id: string, day: Day): boolean {
+  const death = getReferenceDeathSortValue(relations, id);
+  return relations.person(id) !== undefined && (death === Infinity || death > day);
+}
+
+export function isDeadBeforeReference(relations: Relations, id: string, day: Day): boolean {
+  return day !== Infinity && getReferenceDeathSortValue(relations, id) < day;
+}
+
+export function isSameDeathDateAsReference(relations: Relations, id: string, day: Day): boolean {
+  return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
+}
+
+/** Everybody who died on `day`, in canvas order; nobody on an unknown one. */
+export function diedOn(relations: Relations, day: Day): readonly string[] {
+  return day === Infinity ? [] : (personsByDeath(relations).get(day) ?? []);
+}
+
+/** Whether a person cannot even have been conceived on `day`: born more than 300 days after it. */
+export function isBornTooLate(relations: Relations, id: string, day: Day): boolean {
+  const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
+  return birth !== Infinity && birth > day && daysOf(birth) - daysOf(day) > 300;
+}
+
+/**
+ * The start of the inheritance that the rows show; the decedent's death when no row has it. A house head may have handed
+ * over long before he died.
+ */
+export function getForm2RowsInheritanceReferenceSort(
+  relations: Relations,
+  rows: readonly Pick<Form2Row, "inheritanceReferenceSort">[],
+  decedentId: string,
+): Day {
+  const known = rows.find((row) => row.inheritanceReferenceSort !== Infinity);
+  return known?.inheritanceReferenceSort ?? getReferenceDeathSortValue(relations, decedentId);
+}
+
+const personsByDeath = rememberFor((relations: Relations) => {
+  const ids = relations.persons.map((person) => person.id);
+  return groupBy(ids, (id) => getReferenceDeathSortValue(relations, id));
+});
+
+function daysOf(day: Day): number {
+  return Date.UTC(Math.floor(day / 10000), (Math.floor(day / 100) % 100) - 1, day % 100) / 86_400_000;
+}

@@ -1,0 +1,164 @@
+import { rememberFor } from "../../base/remember";
+import { familyGroups } from "../../persons/family-groups";
+import { getKinshipClass, relationsToDecedent } from "../../persons/kinship";
+import {
+  getCurrentSpouseEntry,
+  getSpouseRemarriageAfterDivorceBetween,
+  getSpouseStatusBetween,
+  hasSpouseRelationWithoutDivorceDate,
+  isDivorcedAt,
+} from "../../persons/marriages";
+import type { Person, Relations } from "../../persons/model";
+import { getChildStatusOptionsBySex } from "../../persons/vocabulary";
+import {
+  isAdoptionDissolvedBeforeReference,
+  isOldLawDissolvedAdoptionRepresentationEnabled,
+} from "../descent/adoptions";
+import { isUnrecognizedFatherChildLink, linksInStage, without } from "../descent/legal-links";
+import { getLegitimacyMismatchNotice } from "../descent/legitimacy";
+import { storedLink } from "../descent/stored-links";
+import { relationWords, zkRelationIsBloodDespiteDivorce } from "../estimated-relations";
+import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
+import { diedOn, getReferenceDeathSortValue, isAliveAtReference, isSameDeathDateAsReference } from "../law/life";
+import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";
+import { specialRelationFacts } from "../old-law/special-relation-facts";
+import {
+  computeSiblingShareWeightAgainstDecedent,
+  getSiblingBloodJudgementInfo,
+  getSiblingBranchLinkStatus,
+  shouldApplyHalfBloodSiblingHalfShare,
+} from "../ranks/siblings";
+import { familyFields } from "./family-fields";
+
+/** Everything that judgment and texts know of a person. `no` is his place in canvas order. */
+export function factsOf(relations: Relations, stage: Stage, places: Places, person: Person, no: number): RowFacts {
+  const { id, data } = person;
+  const { decedentId, day } = stage;
+  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, day);
+  const words = wordsOf(relations, stage, places, id, isFormerSpouse);
+  const { relation } = words;
+  const special = specialRelationFacts(relations, stage, id);
+  const descendant = places.descendants.get(id);
+  const isHouseBorn = special.isHouseBornHeir || descendant?.iezukiRepresentationOf !== undefined;
+  const fields = fieldsOf(relations, stage, person, no, isHouseBorn ? "直系姻族" : getKinshipClass(relation));
+  const isAdoptionEnded = isAdoptionDissolvedBeforeReference(relations, decedentId, id, day);
+  const sibling = places.siblings.get(id);
+  const facts = {
+    fields,
+    isFormerSpouse,
+    isAlive: isAliveAtReference(relations, id, day),
+    isUnrecognizedChild: isUnrecognizedFatherChildLink(relations, decedentId, id),
+    isAdoptionEnded,
+    specialAdoption: places.specialAdoptions.get(id),
+    bloodDoubt: bloodDoubt(relations, stage, sibling?.branchKey),
+
+    descendant,
+    ascendant: places.ascendants.get(id),
+    sibling,
+    estate: places.estate.get(id),
+    note: places.notes.get(id),
+
+    isUnconfirmedSpouse: relation === "配偶者" && getCurrentSpouseEntry(relations.spousesOf(decedentId)) === undefined,
+    spouseStatus: getSpouseStatusBetween(relations, decedentId, id),
+    lacksDivorceDate: hasSpouseRelationWithoutDivorceDate(relations, decedentId, id),
+    remarriage: getSpouseRemarriageAfterDivorceBetween(relations, decedentId, id),
+    hasParents: relations.parentsOf(id).length > 0,
+    legitimacyNotice: getLegitimacyMismatchNotice(relations, id),
+    isAdoptionMarkIgnored:
+      data.oldLawDissolvedAdoptionRep?.trim() === "1" &&
+      isAdoptionEnded &&
+      !isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, id),
+    isDisinheritanceMigrated:
+      data.zkFlagsMigrated?.trim() === "1" &&
+      (fields.disinheritance || zkHasAnyScopedFlag(data, "disinheritanceScoped")),
+    sameDeathPartners: sameDeathPartners(relations, id),
+  };
+  return Object.assign(facts, words, special);
+}
+
+type Words = Pick<RowFacts, "rawRelation" | "relation" | "siblingAdoption" | "siblingWeight">;
+
+/** What the person is to the decedent on the day of the stage, when adoptions may be over and half blood matters. */
+function wordsOf(relations: Relations, stage: Stage, places: Places, id: string, isFormerSpouse: boolean): Words {
+  const rawRelation =
+    stage.decedentId === "" ? "" : (relationWords(relations, stage.decedentId, stage.day).get(id) ?? "");
+  const words = { rawRelation, siblingWeight: 0 };
+  if (isFormerSpouse && !zkRelationIsBloodDespiteDivorce(rawRelation)) return { ...words, relation: "前配偶者" };
+  const relation = places.heirs.has(id) ? wordOfHeir(relations, stage, id, rawRelation) : rawRelation;
+  if (!relation.endsWith("兄弟姉妹")) return { ...words, relation };
+  const siblingLink = getSiblingBranchLinkStatus(relations, stage, id)?.state;
+  if (siblingLink !== "inForce") {
+    const representsAnother = (places.siblings.get(id)?.branchKey ?? id) !== id;
+    return { ...words, relation: representsAnother ? "甥姪" : "その他", siblingAdoption: siblingLink };
+  }
+  const isHalf = getSiblingBloodJudgementInfo(relations, stage, id).weight === 1;
+  const siblingWeight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
+  return { ...words, relation: isHalf ? "半血兄弟姉妹" : "兄弟姉妹", siblingWeight };
+}
+
+/** Whom the decedent had once adopted, and who inherits all the same, does so as what he is without that adoption. */
+function wordOfHeir(relations: Relations, stage: Stage, id: string, word: string): string {
+  const { decedentId, day } = stage;
+  if (!isAdoptionDissolvedBeforeReference(relations, decedentId, id, day)) return word;
+  const links = without(linksInStage(relations, stage), [{ parentId: decedentId, childId: id }]);
+  return relationsToDecedent(links, decedentId, day).get(id) ?? word;
+}
+
+function fieldsOf(relations: Relations, stage: Stage, person: Person, no: number, kinshipClass: string): PersonFields {
+  const { id, name, data } = person;
+  const text = (field: string) => data[field]?.trim() ?? "";
+  const isDecedent = id === stage.decedentId;
+  const diedSameDay = !isDecedent && isSameDeathDateAsReference(relations, id, stage.day);
+  const isPresumed = isSameDeathPresumed(relations, id);
+  const own = {
+    no,
+    ledgerId: id,
+    target: familyOf(relations, stage.decedentId).has(id),
+    name,
+    kana: text("kana"),
+    sex: text("sex"),
+    birth: text("birth"),
+    death: text("death"),
+    lifeStatus: text("death") === "" ? "存命" : "死亡",
+    decedent: isDecedent,
+    kinshipClass,
+    statusLabel: statusLabel(relations, stage.decedentId, id),
+    renunciation: isRenounced(relations, stage, id),
+    disinheritance: isDisinherited(relations, { ...stage, respectDisinheritance: true }, id),
+    sameDeathPresumption: isPresumed,
+    sameDeathAsDecedent: diedSameDay && !isPresumed,
+    sameDeathPresumedForDecedent: diedSameDay && isPresumed,
+    sameDeathSelectable: !isDecedent && sameDeathPartners(relations, id).length > 0,
+  } as const;
+  // Many times faster than spreading among so many fields.
+  return Object.assign(own, familyFields(relations, person));
+}
+
+function familyOf(relations: Relations, decedentId: string): ReadonlySet<string> {
+  return familiesByMember(relations).get(decedentId) ?? new Set();
+}
+
+const familiesByMember = rememberFor((relations: Relations) => {
+  const families = familyGroups(relations).map((group) => new Set(group.map((person) => person.id)));
+  return new Map(families.flatMap((family) => [...family].map((id) => [id, family] as const)));
+});
+
+/** 子区分 as both cards know it. */
+function statusLabel(relations: Relations, decedentId: string, id: string): string {
+  const { rowOnParent, rowOnChild } = storedLink(relations, decedentId, id) ?? {};
+  const status = (rowOnChild && rowOnParent?.status) ?? "";
+  return getChildStatusOptionsBySex("不明", "不明").some((option) => option.value === status) ? status : "";
+}
+
+/** Persons are told apart by ID: father and son may bear one name. */
+function sameDeathPartners(relations: Relations, id: string): readonly string[] {
+  return diedOn(relations, getReferenceDeathSortValue(relations, id))
+    .filter((other) => other !== id)
+    .map((other) => relations.person(other)?.name ?? "")
+    .filter((name) => name !== "");
+}
+
+function bloodDoubt(relations: Relations, stage: Stage, siblingId: string | undefined): BloodDoubt {
+  if (siblingId === undefined || !shouldApplyHalfBloodSiblingHalfShare(stage.period)) return "";
+  return getSiblingBloodJudgementInfo(relations, stage, siblingId).doubt;
+}

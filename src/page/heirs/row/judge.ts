@@ -1,0 +1,217 @@
+import { relationIsAscendant } from "../../persons/kinship";
+import type { Relations } from "../../persons/model";
+import { relationIsSiblingRank } from "../estimated-relations";
+import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "../law/law-periods";
+import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
+import { hasLifetimeKatokuTransferBeforeDeath } from "../old-law/handover";
+import { hasBeenHouseHead, isOldLawHouseHeadAtReference } from "../old-law/house-head";
+import { buildDescendantCapacityLabels, buildSiblingCapacityLabels } from "../ranks/capacities";
+import * as warn from "./judgment-warnings";
+
+/** What a row says before its person is judged. */
+export const NOT_JUDGED: Judgment = {
+  candidate: "未計算",
+  disinheritanceApplied: false,
+  rankCategory: 0,
+  branchKey: "",
+  siblingWeight: 0,
+  ascendantGeneration: 0,
+  oldLawDesignatedInheritanceType: "",
+  oldLawIsanRank: 0,
+};
+
+/** Whether a person inherits, and where an heir stands in the division. Without a decedent nobody can tell. */
+export function judge(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Verdict {
+  if (stage.decedentId === "") return { judgment: { ...NOT_JUDGED, candidate: "要確認" }, warnings: [] };
+  const { judgment, decidedBy, warnings = [] } = decide(relations, stage, places, facts);
+  const decided: Judgment = {
+    ...NOT_JUDGED,
+    candidate: "対象外",
+    disinheritanceApplied: isDisinheritanceApplied(facts),
+    siblingWeight: facts.siblingWeight,
+    oldLawIsanRank: facts.estate?.rank ?? 0,
+    ...judgment,
+  };
+  const hold = decided.candidate === "候補" ? places.hold : undefined;
+  const note = adoptionNote(places, facts);
+  return {
+    judgment: {
+      ...decided,
+      ...(hold && { candidate: "要確認" }),
+      ...(note && { candidate: note.startsWith("out.") ? "対象外" : "要確認", ...NO_PLACE }),
+    },
+    decidedBy: note ?? decidedBy,
+    warnings: [
+      ...warnings,
+      ...warningsOnPerson(stage, facts, decided),
+      ...(hold ? [warn.stageOnHold(hold)] : []),
+      ...(facts.fields.decedent ? warningsOnEstate(relations, stage, facts) : []),
+    ],
+  };
+}
+
+const NO_PLACE = { rankCategory: 0, branchKey: "", siblingWeight: 0, ascendantGeneration: 0 } as const;
+
+/** What is not said stays as it is for somebody who does not inherit. */
+interface Decision {
+  readonly judgment?: Partial<Judgment>;
+  readonly decidedBy?: Verdict["decidedBy"];
+  readonly warnings?: readonly string[];
+}
+
+const OUT: Decision = {};
+const CHECK = { candidate: "要確認" } as const;
+
+/** The first rule that matches decides. */
+function decide(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Decision {
+  const { fields, relation, specialAdoption } = facts;
+  const isHeir = places.heirs.has(fields.ledgerId);
+  if (facts.isUnrecognizedChild) return OUT;
+  if (specialAdoption?.state === "review") return { judgment: CHECK };
+  if (specialAdoption?.state === "severed") return OUT;
+  if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者") return { decidedBy: "out.adoptionEnded" };
+  if (places.hold?.cause === "failure") {
+    const isOut = !facts.isAlive || ["被相続人", "前配偶者", "その他"].includes(relation);
+    return isOut ? OUT : { judgment: CHECK, warnings: [warn.ROW_ERROR] };
+  }
+  if (stage.road === "katoku") return isHeir ? judgeSuccessor(stage, fields.ledgerId) : OUT;
+  if (fields.sameDeathAsDecedent) return { judgment: CHECK, warnings: [warn.DIED_SAME_DAY] };
+  const isDisinherited = stage.respectDisinheritance && isDisinheritanceApplied(facts);
+  const isExcluded = fields.renunciation || isDisinherited;
+  if (stage.road === "isan") return isExcluded ? OUT : judgeEstate(relations, stage, places, facts);
+  if (fields.decedent && stage.road === "undesignated" && stage.succession.status === "none") {
+    return { warnings: [warn.NO_SUCCESSOR] };
+  }
+  if (isExcluded || !facts.isAlive) return OUT;
+  if (relation === "配偶者") return { judgment: { candidate: "候補" } };
+  return isHeir ? judgeRelative(relations, places, facts) : OUT;
+}
+
+/** The successor to the headship takes everything, or the register has to be read again. */
+function judgeSuccessor({ succession, handover }: Stage, id: string): Decision {
+  const successor = succession.candidateAssessments.find(({ personId }) => personId === id)!;
+  const isValid = succession.status === "valid" && successor.status === "valid";
+  const reasons = [...new Set([...succession.reasons, ...successor.reasons])];
+  const outcome = isValid ? warn.headshipProperty(handover.cause) : reasons;
+  return {
+    judgment: {
+      candidate: isValid ? "候補" : "要確認",
+      rankCategory: isValid ? 1 : 0,
+      branchKey: id,
+      oldLawDesignatedInheritanceType: "katoku",
+    },
+    warnings: [...successor.notices, ...(isValid || reasons.length > 0 ? outcome : [warn.SUCCESSION_UNCLEAR])],
+  };
+}
+
+/** Only the first rank inherits that has anybody in it: descendants, spouse, nearest ascendants, house head. */
+function judgeEstate(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Decision {
+  const { fields, relation, estate } = facts;
+  if (estate === undefined) {
+    if (relationIsSiblingRank(relation)) return { decidedBy: "out.oldEstateSibling" };
+    const ownRank = relation === "配偶者" ? 2 : relationIsAscendant(relation) ? 3 : 0;
+    if (places.rank !== 0 && places.rank < ownRank) return { decidedBy: "out.oldEstateRank" };
+    const isWithoutHeir = fields.decedent && places.rank === 0;
+    return isWithoutHeir ? { warnings: warn.noEstateHeir(formerHouseHeads(relations, stage)) } : OUT;
+  }
+  const heads = estate.rank === 4 ? [...places.heirs].map((id) => relations.person(id)?.name ?? "") : [];
+  return {
+    judgment: {
+      candidate: "候補",
+      rankCategory: ([0, 1, 0, 2, 0] as const)[estate.rank],
+      branchKey: fields.ledgerId,
+      ascendantGeneration: estate.rank === 3 ? 1 : 0,
+      oldLawDesignatedInheritanceType: "isan",
+    },
+    warnings: heads.length > 1 ? [warn.severalHouseHeads(heads.filter(Boolean))] : [],
+  };
+}
+
+function formerHouseHeads(relations: Relations, { decedentId, day }: Stage): readonly string[] {
+  return relations.persons
+    .filter(({ id }) => id !== decedentId && hasBeenHouseHead(relations, id))
+    .filter(({ id }) => !isOldLawHouseHeadAtReference(relations, id, day))
+    .map((person) => person.name)
+    .filter(Boolean);
+}
+
+/** Somebody in the rank that inherits since 1947. A line through a death on the same day leaves him to the user. */
+function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts): Decision {
+  const { descendant, ascendant, sibling } = facts;
+  if (rank === 1 && descendant !== undefined) {
+    const paths = descendant.paths.map(({ path }) => path);
+    const labels = buildDescendantCapacityLabels(relations, paths);
+    return {
+      judgment: {
+        candidate: descendant.pendingSameDeath ? "要確認" : "候補",
+        rankCategory: 1,
+        branchKey: descendant.branchKey,
+        descendantPathList: paths,
+        descendantCapacityLabels: labels,
+      },
+      warnings: descendant.pendingSameDeath
+        ? [warn.representsSameDayDeath("直系卑属", descendant.pendingSameDeathName)]
+        : [],
+    };
+  }
+  if (rank === 2 && ascendant !== undefined) {
+    return { judgment: { candidate: "候補", rankCategory: 2, ascendantGeneration: ascendant.generation } };
+  }
+  if (sibling === undefined) return OUT;
+  const labels = buildSiblingCapacityLabels(sibling.branches);
+  return {
+    judgment: {
+      candidate: sibling.pendingSameDeath ? "要確認" : "候補",
+      rankCategory: 3,
+      branchKey: sibling.branchKey,
+      siblingWeight: sibling.weight,
+      siblingBranchList: sibling.branches,
+      siblingCapacityLabels: labels,
+    },
+    warnings: sibling.pendingSameDeath ? [warn.representsSameDayDeath("甥姪", sibling.pendingSameDeathName)] : [],
+  };
+}
+
+/** Only heirs with a reserved portion can be disinherited: never siblings, nor those who represent them. */
+function isDisinheritanceApplied({ fields, relation, sibling }: RowFacts): boolean {
+  const isSibling = relationIsSiblingRank(relation) || (relation === "その他" && sibling !== undefined);
+  return fields.disinheritance && !fields.decedent && !isSibling;
+}
+
+/** What adoptions mean for the person. Somebody who inherits in another line is only touched while the stage waits. */
+function adoptionNote(
+  { heirs, hold }: Places,
+  { fields, relation, note }: RowFacts,
+): OutReason | CheckReason | undefined {
+  if (note === undefined || fields.decedent || fields.sameDeathAsDecedent || relation === "配偶者") return undefined;
+  if (hold?.cause === "undecided" && note.doubt !== undefined) return note.doubt;
+  return heirs.has(fields.ledgerId) ? undefined : (note.out ?? note.doubt);
+}
+
+function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgment): readonly string[] {
+  const { fields, bloodDoubt } = facts;
+  const isNonMarital = fields.statusLabel.startsWith("非嫡出子");
+  const isOutOfReach = fields.disinheritance && !judgment.disinheritanceApplied && !fields.decedent;
+  const isSibling = judgment.rankCategory === 3;
+  return [
+    isForm2NonMaritalChildTransitionalDate(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
+    facts.legitimacyNotice,
+    facts.isDisinheritanceMigrated ? warn.DISINHERITANCE_MIGRATED : "",
+    fields.sameDeathSelectable && !fields.sameDeathPresumption ? warn.sameDeathSelectable(facts.sameDeathPartners) : "",
+    isSibling && bloodDoubt !== "" ? warn.BLOOD_NOT_CONFIRMED[bloodDoubt] : "",
+    isOutOfReach ? warn.SIBLING_DISINHERITED : "",
+    // Of a successor to the headship the assessment says it.
+    facts.note?.isBornTooLate && road !== "katoku" ? warn.BORN_TOO_LATE : "",
+  ].filter(Boolean);
+}
+
+/** Which law and which of two inheritances the decedent's row stands for. */
+function warningsOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
+  const { decedentId, newLawFor, day, succession } = stage;
+  const isBeforeCode = isPreOldCivilCodeReferenceDate(day) && !newLawFor.has(decedentId);
+  const hasTwoEstates = succession.status !== "none" && hasLifetimeKatokuTransferBeforeDeath(relations, decedentId);
+  return [
+    ...(isBeforeCode ? [warn.BEFORE_OLD_CIVIL_CODE] : []),
+    ...(hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : []),
+  ];
+}
