@@ -1,3 +1,4 @@
+import { dragByHead } from "./drag-by-head";
 import { type Attributes, element } from "./elements";
 
 /** A closed dialog, named by its title, at the end of the page. `openDialog` shows it. */
@@ -11,6 +12,29 @@ export function createDialog(id: string, title: HTMLElement, ...content: readonl
   const backdrop = element("div", { id, class: "modal-backdrop", "aria-hidden": "true" }, box);
   document.body.append(backdrop);
   return { backdrop, box };
+}
+
+export interface WindowParts {
+  /** Between the title and 閉じる. */
+  readonly head?: readonly HTMLElement[];
+  readonly body: readonly HTMLElement[];
+  readonly foot?: readonly HTMLElement[];
+  /** In place of the usual 閉じる. */
+  readonly closeButton?: HTMLButtonElement;
+  /** Whether the user can move the window by its head; true when not given. */
+  readonly moves?: boolean;
+}
+
+/** A closed dialog with a head that bears its title and 閉じる. The caller gives the button its action when he opens it. */
+export function createWindow(id: string, title: string | HTMLElement, parts: WindowParts) {
+  const heading = typeof title === "string" ? element("h2", {}, title) : title;
+  const closeButton = parts.closeButton ?? button("閉じる");
+  const head = element("div", { class: "modal-head" }, heading, ...(parts.head ?? []), closeButton);
+  const body = element("div", { class: "modal-body" }, ...parts.body);
+  const foot = parts.foot && element("div", { class: "modal-foot button-row" }, ...parts.foot);
+  const { backdrop, box } = createDialog(id, heading, head, body, ...(foot ? [foot] : []));
+  if (parts.moves !== false) dragByHead(box, head);
+  return { backdrop, box, head, body, closeButton };
 }
 
 export function button(label: string, attributes: Attributes = {}): HTMLButtonElement {

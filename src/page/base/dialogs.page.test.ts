@@ -96,3 +96,24 @@ test("replacing the chart answers all who wait for a dialog, except those that s
   expect(byId("lower").classList).toContain("open");
   staying.close();
 });
+
+test("a dialog can refuse to be left, is asked once at a time, and closes unasked when the chart is replaced", async () => {
+  const answers = [false, Promise.resolve(false), true];
+  const asked: string[] = [];
+  const dialog = openDialog(byId("upper"), {
+    mayClose: (by) => {
+      asked.push(by);
+      return answers.shift()!;
+    },
+  });
+  await userEvent.keyboard("{Escape}");
+  await userEvent.click(byId("upper"), { position: { x: 5, y: 5 } });
+  expect(isDialogOpen()).toBe(true);
+  await userEvent.keyboard("{Escape}");
+  expect(await dialog.answer).toBeUndefined();
+  expect(asked).toEqual(["escape", "beside", "escape"]);
+
+  openDialog(byId("upper"), { mayClose: () => false });
+  closeAllDialogs();
+  expect(isDialogOpen()).toBe(false);
+});

@@ -7,6 +7,8 @@ export interface DialogOptions {
   readonly escape?: boolean;
   /** Whether a click beside the box cancels; true when not given. */
   readonly clickBeside?: boolean;
+  /** Asked before Escape or a click beside the box closes the dialog; false keeps it open. */
+  readonly mayClose?: (by: "escape" | "beside") => boolean | Promise<boolean>;
   /** Stays open when the chart is replaced. */
   readonly stays?: boolean;
   /** Hears every key before Escape and Tab are looked at, and takes one by preventing its default action. */
@@ -27,7 +29,9 @@ interface OpenDialog {
   readonly options: DialogOptions;
   readonly level: number;
   focusedBefore: Element | null;
+  /** Closes the dialog without asking it. */
   readonly cancel: () => void;
+  readonly leave: (by: "escape" | "beside") => void;
 }
 
 /** From bottom to top, as the user sees them. */
@@ -52,7 +56,16 @@ export function openDialog<Answer = never>(backdrop: HTMLElement, options: Dialo
     hide(dialog);
     settle(value);
   };
-  const dialog = place(backdrop, options, () => close());
+  let isAsked = false;
+  const leave = async (by: "escape" | "beside") => {
+    if (isAsked) return;
+    isAsked = true;
+    const answer = options.mayClose?.(by) ?? true;
+    const mayClose = typeof answer === "boolean" ? answer : await answer;
+    isAsked = false;
+    if (mayClose) close();
+  };
+  const dialog = place(backdrop, options, () => close(), leave);
 
   let pressedBeside = false;
   backdrop.addEventListener(
@@ -65,7 +78,7 @@ export function openDialog<Answer = never>(backdrop: HTMLElement, options: Dialo
   backdrop.addEventListener(
     "click",
     (event) => {
-      if (pressedBeside && event.target === backdrop && options.clickBeside !== false) close();
+      if (pressedBeside && event.target === backdrop && options.clickBeside !== false) leave("beside");
     },
     { signal: listening.signal },
   );
@@ -106,18 +119,23 @@ export function handleDialogKey(event: KeyboardEvent): void {
   if (event.key === "Escape" && dialog.options.escape !== false) {
     event.preventDefault();
     event.stopPropagation();
-    if (!event.repeat) dialog.cancel();
+    if (!event.repeat) dialog.leave("escape");
   } else if (event.key === "Tab") {
     keepFocusInside(dialog, event);
   }
 }
 
-function place(backdrop: HTMLElement, options: DialogOptions, cancel: () => void): OpenDialog {
+function place(
+  backdrop: HTMLElement,
+  options: DialogOptions,
+  cancel: OpenDialog["cancel"],
+  leave: OpenDialog["leave"],
+): OpenDialog {
   const wanted = options.level ?? levels.dialog;
   const firstMessage = wanted >= levels.message ? -1 : stack.findIndex((dialog) => dialog.level >= levels.message);
   const position = firstMessage < 0 ? stack.length : firstMessage;
   const level = Math.max(wanted, (stack[position - 1]?.level ?? 0) + 1);
-  const dialog = { backdrop, options, level, focusedBefore: document.activeElement, cancel };
+  const dialog = { backdrop, options, level, focusedBefore: document.activeElement, cancel, leave };
   stack.splice(position, 0, dialog);
   // The messages above lead back into this dialog, not to what it covers.
   for (const message of stack.slice(position + 1)) message.focusedBefore = null;
