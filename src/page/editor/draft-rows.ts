@@ -8,7 +8,8 @@ import type {
   SpouseEntry,
 } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { hasMeaningfulKosekiEntry, newRow } from "../persons/rows";
+import { newRow } from "../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../persons/stored-rows";
 import { storedDate } from "./typed-dates";
 
 /** The rows of the five lists of the dialog, under the names of the card's attributes. Dates are texts as typed. */

@@ -16,6 +16,7 @@ import {
   changeDraft,
   currentDraft,
   editedPerson,
+  followEditedPerson,
   hideEditorModal,
   lastPersonSave,
   onEditorChange,
@@ -26,6 +27,8 @@ import {
 import { fields, type Input, row } from "./testing/save";
 
 const chart = familyDocument({ 夫: { sex: "男" }, 妻: { sex: "女" }, 友人: {} });
+
+followEditedPerson();
 
 beforeEach(() => {
   replaceDocument(chart);
