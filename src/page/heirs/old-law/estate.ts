@@ -1,6 +1,6 @@
 import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank, relationWords } from "../estimated-relations";
+import { relationIsSiblingRank, relationWords } from "../descent/relation-words";
 import { isDisinherited, isRenounced } from "../law/flags";
 import { WHOLE } from "../law/fractions";
 import { isAliveAtReference } from "../law/life";

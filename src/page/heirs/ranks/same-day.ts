@@ -1,6 +1,6 @@
 import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank, relationWords } from "../estimated-relations";
+import { relationIsSiblingRank, relationWords } from "../descent/relation-words";
 import { isRenounced, isSameDeathPresumed } from "../law/flags";
 import { diedOn } from "../law/life";
 import type { Stage } from "../law/types";

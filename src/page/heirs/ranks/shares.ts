@@ -1,7 +1,7 @@
 import { groupBy } from "../../base/group-by";
 import type { Relations } from "../../persons/model";
 import { linkWeight } from "../descent/link-weight";
-import { relationWords } from "../estimated-relations";
+import { relationWords } from "../descent/relation-words";
 import { addUp, divideDownLines, type Part, partOf, sum } from "../law/division";
 import { formatForm2Fraction, unifyShareMapDenominators, WHOLE } from "../law/fractions";
 import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "../law/law-periods";

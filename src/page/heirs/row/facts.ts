@@ -16,8 +16,8 @@ import {
 } from "../descent/adoptions";
 import { isUnrecognizedFatherChildLink, linksInStage, without } from "../descent/legal-links";
 import { getLegitimacyMismatchNotice } from "../descent/legitimacy";
+import { relationWords, zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
 import { storedLink } from "../descent/stored-links";
-import { relationWords, zkRelationIsBloodDespiteDivorce } from "../estimated-relations";
 import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
 import { diedOn, getReferenceDeathSortValue, isAliveAtReference, isSameDeathDateAsReference } from "../law/life";
 import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";

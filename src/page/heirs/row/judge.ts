@@ -1,6 +1,6 @@
 import { relationIsAscendant } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank } from "../estimated-relations";
+import { relationIsSiblingRank } from "../descent/relation-words";
 import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "../law/law-periods";
 import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
 import { hasLifetimeKatokuTransferBeforeDeath } from "../old-law/handover";
