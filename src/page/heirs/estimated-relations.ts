@@ -1,13 +1,12 @@
 import { rememberFor } from "../base/remember";
 import { getCommonEstimatedRelationMap } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
-import { getLinkState } from "./descent/adoptions";
-import { legalLinks } from "./descent/legal-links";
+import { linkedOnDay } from "./descent/descent";
 import { relationWords } from "./descent/relation-words";
 import { getReferenceDeathSortValue } from "./law/life";
 import type { Form2Row } from "./law/types";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./ranks/siblings";
+import { commonParents, getSiblingBloodJudgementInfo } from "./ranks/siblings";
 
 export function determineRelationToDecedent(relations: Relations, id: string, decedentId: string, day: Day): string {
   return relationWords(relations, decedentId, day).get(id) ?? "不明";
@@ -61,14 +60,9 @@ function markSuccessor(relations: Relations, words: Iterable<readonly [string, s
 /** Who was a sibling only by an adoption that is not in force may still be one's child. */
 function siblingWord(relations: Relations, decedentId: string, day: Day, id: string): string {
   const start = { decedentId, day };
-  const isSibling = (personId: string) => getSiblingBranchLinkStatus(relations, start, personId)?.state === "inForce";
-  if (isSibling(id))
+  const isSibling = (personId: string) => commonParents(relations, start, personId).length > 0;
+  if (isSibling(id)) {
     return getSiblingBloodJudgementInfo(relations, start, id).weight === 1 ? "半血兄弟姉妹" : "兄弟姉妹";
-  const parents = legalLinks(relations, day)
-    .parentsOf(id)
-    .map((row) => row.personId);
-  const isNephew = parents.some(
-    (parent) => parent !== decedentId && getLinkState(relations, parent, id, day) === "inForce" && isSibling(parent),
-  );
-  return isNephew ? "甥姪" : "その他";
+  }
+  return linkedOnDay(relations, start, id, "up").some(isSibling) ? "甥姪" : "その他";
 }

@@ -1,4 +1,4 @@
-import { rememberFor } from "../../base/remember";
+import { getOrCompute, rememberFor } from "../../base/remember";
 import { relationsToDecedent } from "../../persons/kinship";
 import type { Day, Relations } from "../../persons/model";
 import { legalLinks } from "./legal-links";
@@ -8,15 +8,10 @@ import { legalLinks } from "./legal-links";
  * related by one that was not in force is told apart by the rules. A half sibling is 兄弟姉妹 here.
  */
 export function relationWords(relations: Relations, decedentId: string, day: Day): ReadonlyMap<string, string> {
-  const known = wordsByStage(relations);
-  const key = `${decedentId}|${day}`;
-  let words = known.get(key);
-  if (words === undefined) {
-    const found = relationsToDecedent(legalLinks(relations, day), decedentId, day);
-    words = new Map([...found].map(([id, word]) => [id, word === "半血兄弟姉妹" ? "兄弟姉妹" : word]));
-    known.set(key, words);
-  }
-  return words;
+  return getOrCompute(wordsByStage(relations), `${decedentId}|${day}`, () => {
+    const words = relationsToDecedent(legalLinks(relations, day), decedentId, day);
+    return new Map([...words].map(([id, word]) => [id, word === "半血兄弟姉妹" ? "兄弟姉妹" : word]));
+  });
 }
 
 export function relationIsSiblingRank(word: string): boolean {
