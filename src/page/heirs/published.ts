@@ -45,7 +45,8 @@ export function specialAdoptionRules(document: () => ProjectDocument) {
     buildAssessmentMap(decedent: GivenCard) {
       const relations = relationsOf(document());
       const id = idOn(decedent);
-      return buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+      const effects = buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+      return new Map([...effects].map(([personId, { state, message }]) => [personId, { state, message }]));
     },
   });
 }
