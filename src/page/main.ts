@@ -1,6 +1,7 @@
 import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
+import { installAnnotations } from "./annotations/install";
 import { command } from "./base/commands";
 import { byId } from "./base/elements";
 import { loadWindowsEudcFont } from "./base/external-font";
@@ -54,6 +55,7 @@ followDisplaySettings();
 showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
 showLines();
 recordDrawings();
+installAnnotations();
 
 installView();
 installPresses({ pressLine, openEditor });
