@@ -1,5 +1,6 @@
 import "./base/look.css";
 import "./frame.css";
+import { installAnnotations } from "./annotations/install";
 import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
@@ -30,6 +31,7 @@ publishLevels();
 publishNames();
 
 installCanvas({ pressLine, openEditor, storageSettings: createStorageSettings() });
+installAnnotations();
 installLines({ isAutoSaveRunning });
 installLayout();
 installProject();
