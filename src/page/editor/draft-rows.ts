@@ -95,6 +95,16 @@ export function storedRows<List extends DraftList>(
   });
 }
 
+/** What stands in the rows of all lists, without those that were added and left blank. */
+export function typedRows(lists: DraftLists): object {
+  const typed = (row: object) => JSON.stringify({ ...row, key: "", isUnmarked: false });
+  const rowsOfList = (list: DraftList) => {
+    const blank = typed(BLANK[list]);
+    return lists[list].map(typed).filter((row) => row !== blank);
+  };
+  return (Object.keys(BLANK) as DraftList[]).map(rowsOfList);
+}
+
 export function hasPerson({ personId }: { readonly personId: string }): boolean {
   return personId !== "";
 }

@@ -4,7 +4,7 @@ import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card } from "../document/types";
-import { type Draft, draftCard, openDraft } from "./draft";
+import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
 import { typedRelation } from "./fields";
 import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
@@ -13,6 +13,8 @@ import { type SaveResult, savePerson } from "./save/save-person";
 export type EditorNews = "open" | "input" | "save" | "close";
 
 let draft: Draft | undefined;
+/** What the dialog showed when it opened or last saved. */
+let untouched: Draft | undefined;
 let history: SaveHistory = { since: new Date(), wordCount: 0 };
 const listeners = createListeners<[news: EditorNews]>();
 
@@ -23,6 +25,7 @@ export function openEditor(personId: string): void {
     if (opened === undefined) return;
     selectCard(personId);
     draft = opened;
+    untouched = opened;
     listeners.tell("open");
   });
 }
@@ -47,6 +50,11 @@ export function onEditorChange(listener: (news: EditorNews) => void): () => void
 /** What the dialog shows; undefined while it is closed. */
 export function currentDraft(): Draft | undefined {
   return draft;
+}
+
+/** Whether anything was typed, chosen or ticked since the editor opened or saved. */
+export function hasUnsavedInput(): boolean {
+  return draft !== undefined && untouched !== undefined && !isSameInput(draft, untouched);
 }
 
 /** Every input of the dialog comes this way. The same object returned means that nothing changed. */
@@ -97,7 +105,10 @@ function save(typed: Draft): SaveResult {
   history = withAttempt(history, { document, draft: typed, result, endedAt: new Date(), durationMs });
   if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
-  if (result.ok) changeDocument(() => result.document);
+  if (result.ok) {
+    untouched = draft;
+    changeDocument(() => result.document);
+  }
   listeners.tell(result.ok ? "save" : "input");
   return result;
 }
