@@ -24,6 +24,7 @@ import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/dialog/dialog";
 import { openEditor } from "./editor/session";
+import { installInheritance } from "./inheritance/install";
 import { autoLayoutFamilyTree } from "./layout/arrange";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey, installRelationshipDelete } from "./lines/deletion/delete-relation";
@@ -77,6 +78,7 @@ command("autoLayoutBtn", autoLayoutFamilyTree);
 installCardSizeDialog();
 installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
 installRelationshipDelete();
+installInheritance();
 command("zkLightweightButton", toggleLightweightMode);
 
 // The order decides who takes a key that several could take.

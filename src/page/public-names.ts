@@ -30,6 +30,7 @@ import { savePersonFromButton, summaryRecord } from "./editor/dialog/dialog";
 import { inputRecoveryLog, recoverEditorInput } from "./editor/dialog/input-recovery";
 import { lastPersonSave } from "./editor/session";
 import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
+import { inheritanceNames, inheritanceValues } from "./inheritance/public-names";
 import { deleteSelectedRelationship } from "./lines/deletion/delete-relation";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
 import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
@@ -158,12 +159,14 @@ const members = {
   __zkStage3A7GetAuditHistory: inheritance.bridge.getAuditHistory,
   __zkStage3A8GetAuditHistory: inheritance.bridge.getAuditHistory,
   __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
+  ...inheritanceNames,
   __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
   __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
 };
 
 /** What is found under these names is worked out anew each time. */
 const values = {
+  ...inheritanceValues,
   __zelkoraCurrentProjectPath: currentProjectPath,
   __zkStage4A6V4LoadRelationBaselineStatus: lastLoadStatus,
   __zelkoraPaperFontSettings: paperFontSettings,

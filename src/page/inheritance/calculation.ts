@@ -28,26 +28,16 @@ export interface TreeStage extends ChainStage {
   readonly parentKey: string;
 }
 
-/** How far a chain of inheritances was followed. */
+/** How far 一括相続計算 followed the inheritances. */
 export interface Chain {
-  /** In the order in which they were worked out. */
+  /** In the order in which they were worked out, the first decedent's first. */
   readonly done: readonly TreeStage[];
   /** The next one first. */
   readonly waiting: readonly TreeStage[];
-  readonly passed: readonly Passing[];
-  /** 候補 of all stages that are done. */
-  readonly candidates: ReadonlySet<string>;
-  /** Stages that cannot be followed further: their result is not certain. */
-  readonly undecided: readonly string[];
-  /** The order beyond the last possible one was reached. */
-  readonly isTooLong: boolean;
-}
-
-/** What an heir received in one stage and passes on in another. Both are named by their keys. */
-export interface Passing {
-  readonly from: string;
-  readonly to: string;
-  readonly share: LegalShareText;
+  /** Stages beyond this order wait until the user goes on. */
+  readonly batchLimit: number;
+  /** An inheritance beyond the last possible order was left out. */
+  readonly isCutOff: boolean;
 }
 
 /** Which inheritances were followed, never what came out: results are functions of this value and of the document. */
@@ -60,7 +50,11 @@ export interface Calculation {
   /** The project when the chain was last followed from its start. */
   readonly document: ProjectDocument;
   /** After 一括相続計算: how far it got, and what is left of it. */
-  readonly bulk?: { readonly status: BulkInheritanceDisplayStatus; readonly rest?: Chain };
+  readonly bulk?: {
+    readonly status: BulkInheritanceDisplayStatus;
+    /** What 続きから計算 goes on with. */
+    readonly rest?: Chain;
+  };
 }
 
 const NOBODY: ReadonlySet<string> = new Set();

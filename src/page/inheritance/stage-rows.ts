@@ -17,10 +17,28 @@ export function stageRows(
   });
 }
 
-/** The rows of the stage on display, which also name the heirs of the next ones. Without a calculation nobody is judged. */
+/** The same for a stage on the way: only the orders of the inheritances that follow are told, not who inherits there. */
+export function chainRows(
+  document: ProjectDocument,
+  stage: Pick<ChainStage, "ledgerId" | "estateBasis" | "order">,
+  newLawFor = acceptedNewLaw(document),
+): readonly Form2Row[] {
+  return stageRows(document, stage, { newLawFor, skipNextSuccessionDepth: true });
+}
+
+/** The same for a stage on display, with the names of the heirs of all inheritances that follow. */
+export function displayedRows(
+  document: ProjectDocument,
+  stage: Pick<ChainStage, "ledgerId" | "estateBasis" | "order">,
+  newLawFor = acceptedNewLaw(document),
+): readonly Form2Row[] {
+  return stageRows(document, stage, { newLawFor, forceDeepSuccessionInfo: true });
+}
+
+/** What form 2 shows now. Without a calculation nobody is judged. */
 export function shownRows(document: ProjectDocument): readonly Form2Row[] {
   const stage = shownCalculation()?.shown;
   return stage === undefined
     ? buildForm2RowsForQuickCalculation(relationsOf(document), "", 1, { deferJudgment: true })
-    : stageRows(document, stage, { forceDeepSuccessionInfo: true });
+    : displayedRows(document, stage);
 }
