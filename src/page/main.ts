@@ -13,6 +13,7 @@ import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/install";
 import { openEditor } from "./editor/session";
+import { installInheritance } from "./inheritance/install";
 import { installLayout } from "./layout/install";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
@@ -36,6 +37,7 @@ installLines({ isAutoSaveRunning });
 installLayout();
 installProject();
 installEditor();
+installInheritance();
 restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.

@@ -2,6 +2,7 @@ import { baseNames } from "./base/public-names";
 import { canvasNames } from "./canvas/public-names";
 import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
+import { inheritanceNames } from "./inheritance/public-names";
 import { lineNames } from "./lines/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
@@ -25,6 +26,7 @@ export const tables: readonly object[] = [
   lineNames,
   projectNames,
   editorNames,
+  inheritanceNames,
   shortcutNames,
 ];
 

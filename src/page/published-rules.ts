@@ -1,9 +1,10 @@
 import { currentDocument } from "./document/store";
-import { inheritanceAuditLog } from "./heirs/audit/log";
 import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
 import type { AuditStatus } from "./heirs/audit/status";
 import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published";
 import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
+import { acceptedNewLaw } from "./inheritance/calculation";
+import { calculationLog as log } from "./inheritance/calculation-log";
 import { ensureLayoutStatus } from "./layout/common-plan";
 import { ensureLineStatus } from "./lines/common-plan";
 import { getCommonContext } from "./persons/inspection/common-context";
@@ -11,8 +12,6 @@ import { relationshipInspector } from "./persons/inspection/inspector";
 
 const now = () => performance.timeOrigin + performance.now();
 const timeText = () => new Date().toISOString();
-/** The decedents for whom 附則25条2項 was accepted: nobody, as long as no calculation asks the user. */
-const newLawFor = () => new Set<string>();
 
 const inspector = relationshipInspector(() => currentDocument().cards, timeText);
 const commonModel = Object.freeze({
@@ -28,10 +27,9 @@ const relationWords = relationWordRules(currentDocument, now);
 const adoptions = adoptionRules(currentDocument);
 const specialAdoptions = specialAdoptionRules(currentDocument);
 const specialRelations = specialRelationRules(currentDocument);
-const houseHeads = houseHeadRules(currentDocument, newLawFor);
+const houseHeads = houseHeadRules(currentDocument, acceptedNewLaw);
 
-const log = inheritanceAuditLog(now);
-const inheritance = inheritanceRules(currentDocument, newLawFor, log, now);
+const inheritance = inheritanceRules(currentDocument, acceptedNewLaw, log, now);
 const audits = {
   record: (status: AuditStatus) => log.record(currentDocument(), status),
   latest: log.latest,
