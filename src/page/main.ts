@@ -24,6 +24,7 @@ import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/dialog/dialog";
 import { openEditor } from "./editor/session";
+import { installKoseki } from "./koseki/install";
 import { autoLayoutFamilyTree } from "./layout/arrange";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey, installRelationshipDelete } from "./lines/deletion/delete-relation";
@@ -64,6 +65,7 @@ followPointerOverLines();
 installPersonList(openEditor);
 installEditor();
 restoreJapaneseInput();
+installKoseki();
 
 installUndoButton();
 installUndoSteps();
