@@ -15,6 +15,8 @@ import { installEditor } from "./editor/install";
 import { openEditor } from "./editor/session";
 import { installInheritance } from "./inheritance/install";
 import { installLayout } from "./layout/install";
+import { installKoseki } from "./koseki/install";
+import { autoLayoutFamilyTree } from "./layout/arrange";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
 import { installLines } from "./lines/install";
@@ -39,6 +41,7 @@ installProject();
 installEditor();
 installInheritance();
 restoreJapaneseInput();
+installKoseki();
 
 // The order decides who takes a key that several could take.
 listenToKeys(
