@@ -1,6 +1,7 @@
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import { type Family, firstLeft, type Leaf, leafStart, movedLeaf, stemShift } from "./courses/family";
-import { horizontal, kindClass, type LineShift, linePart, type Point, type RelationshipLine, vertical } from "./line";
+import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import type { MarriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
 import { getCardEdgeConnectionGapPx, pixelAlignCoordinate } from "./shifts";

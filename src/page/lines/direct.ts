@@ -1,8 +1,9 @@
 import { clamp } from "../base/numbers";
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
 import { aboveKey, bracketShift, type Family, isOnTheRight, isStraightAbove, type Leaf } from "./courses/family";
-import { horizontal, kindClass, linePart, type Point, type RelationshipLine, vertical } from "./line";
+import { horizontal, kindClass, linePart, type RelationshipLine, vertical } from "./line";
 import type { PlannedChild, SingleParentPlan } from "./plan";
 import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
 

@@ -1,7 +1,8 @@
 import { clamp } from "../../base/numbers";
+import type { Point } from "../../base/paper-geometry";
 import type { RelationshipLayout } from "../../document/types";
 import type { BoxOf, CardBox } from "../card-box";
-import type { Point } from "../line";
+
 import type { MarriageShape } from "../marriages";
 import type { BundlePlan, PlannedChild, SingleParentPlan } from "../plan";
 import { lineOffset, pixelAlignCoordinate } from "../shifts";
