@@ -85,8 +85,10 @@ export function createParentRow(key: string): RowView<"parents"> {
     ),
   );
   fields.onShow(({ personId, relation }) => {
-    const { options, value } = parentRelationChoice(relation, sexOf(personId));
-    showOptions(kind, options, value);
+    const sex = sexOf(personId);
+    const { options, value } = parentRelationChoice(relation, sex);
+    // Nobody said yet whether this is the father or the mother.
+    showOptions(kind, options, relation === "" && sex === "不明" ? "" : value);
     kind.disabled = personId === "";
   });
   return fields.view(
