@@ -9,7 +9,8 @@ import type {
   SpouseEntry,
 } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { hasMeaningfulKosekiEntry, isAdoptive, newRow } from "../persons/rows";
+import { isAdoptive, newRow } from "../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../persons/stored-rows";
 import { knownParentRelation } from "../persons/vocabulary";
 import { storedDate } from "./typed-dates";
 

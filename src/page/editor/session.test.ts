@@ -17,6 +17,7 @@ import {
   changeDraft,
   currentDraft,
   editedPerson,
+  followEditedPerson,
   hasUnsavedInput,
   hideEditorModal,
   lastPersonSave,
@@ -28,6 +29,8 @@ import {
 import { fields, type Input, row } from "./testing/save";
 
 const chart = familyDocument({ 夫: { sex: "男" }, 妻: { sex: "女" }, 友人: {} });
+
+followEditedPerson();
 
 beforeEach(() => {
   replaceDocument(chart);

@@ -2,9 +2,8 @@ import { findCard, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
+import { timed } from "../document/timed";
 import type { Card } from "../document/types";
-import { timed } from "../lines/timed";
-import { lastLoadStatus } from "../project/session";
 import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
 import { typedRelation } from "./fields";
 import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
@@ -87,21 +86,23 @@ export function saveEditor(): SaveResult | undefined {
   return typed && timed("person-save", () => save(typed));
 }
 
-/** What the diagnostics tell of the last saves. */
-export function lastPersonSave() {
-  return personSaveRecord(history);
+/** What the diagnostics tell of the last saves, and beside them of how the project was read when it was opened. */
+export function lastPersonSave(loadStatus?: object) {
+  return personSaveRecord(history, loadStatus);
 }
 
-onDocumentChange((document, _before, why) => {
-  if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
-});
+/** Closes the editor when its person is gone or another project comes. */
+export function followEditedPerson(): void {
+  onDocumentChange((document, _before, why) => {
+    if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
+  });
+}
 
 function save(typed: Draft): SaveResult {
   const [document, start] = [currentDocument(), performance.now()];
   const result = savePerson(document, typed, () => performance.now());
   const durationMs = performance.now() - start;
-  const attempt = { document, draft: typed, result, endedAt: new Date(), durationMs, loadStatus: lastLoadStatus() };
-  history = withAttempt(history, attempt);
+  history = withAttempt(history, { document, draft: typed, result, endedAt: new Date(), durationMs });
   if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
   if (result.ok) {

@@ -17,7 +17,7 @@ import { createSummaryRecord } from "./relation-summary";
 export const summaryRecord = createSummaryRecord();
 
 /** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
-export function installEditor(): void {
+export function installDialog(): void {
   const form = createForm();
   const dialog = createEditorDialog(form.grid);
   dragByHead(dialog.box, dialog.head);
