@@ -7,6 +7,7 @@ import { showEditorAlert } from "../../base/messages";
 import { currentDocument } from "../../document/store";
 import type { Draft } from "../draft";
 import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
+import { askWhatIsOpen } from "./ask";
 import { createForm } from "./form";
 import { createInputRecoveryButton } from "./input-recovery";
 import { showOldLawAlert } from "./old-law-notice";
@@ -63,10 +64,12 @@ let isSavePressed = false;
 
 /** What both 保存 buttons do. */
 export function savePersonFromButton(): void {
-  isSavePressed = true;
-  const buttons = ["saveModalTop", "savePersonBtn"].map((id) => byId(id));
-  // A press while the buttons still show the save before is not lost.
-  void withBusyLook(buttons, saveIfPressed).then(saveIfPressed);
+  askWhatIsOpen(() => {
+    isSavePressed = true;
+    const buttons = ["saveModalTop", "savePersonBtn"].map((id) => byId(id));
+    // A press while the buttons still show the save before is not lost.
+    void withBusyLook(buttons, saveIfPressed).then(saveIfPressed);
+  });
 }
 
 function saveIfPressed(): void {
