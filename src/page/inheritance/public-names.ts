@@ -26,10 +26,10 @@ export const inheritanceNames = {
   __getBulkInheritanceDisplayStatus: bulkStatus,
   __continueBulkInheritanceCalculation: async () => (await continueChain()) === "done",
   __discardBulkInheritanceContinuation: discardRest,
-};
 
-export const inheritanceValues = {
-  __zelkoraInheritanceActive: () => shownCalculation() !== undefined,
+  get __zelkoraInheritanceActive() {
+    return shownCalculation() !== undefined;
+  },
 };
 
 /** What the person list says of everybody, under ID and name. Of two persons with one name the later has it. */
