@@ -30,6 +30,7 @@ import { savePersonFromButton, summaryRecord } from "./editor/dialog/dialog";
 import { inputRecoveryLog, recoverEditorInput } from "./editor/dialog/input-recovery";
 import { lastPersonSave } from "./editor/session";
 import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
+import { kosekiMembers, kosekiValues } from "./koseki/public-names";
 import { deleteSelectedRelationship } from "./lines/deletion/delete-relation";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
 import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
@@ -66,6 +67,8 @@ export function publishNames(): void {
 }
 
 const members = {
+  ...kosekiMembers,
+
   showAppModalAlert,
   showAppModalConfirm,
   showEditorAlert,
@@ -164,6 +167,7 @@ const members = {
 
 /** What is found under these names is worked out anew each time. */
 const values = {
+  ...kosekiValues,
   __zelkoraCurrentProjectPath: currentProjectPath,
   __zkStage4A6V4LoadRelationBaselineStatus: lastLoadStatus,
   __zelkoraPaperFontSettings: paperFontSettings,
