@@ -10,6 +10,101 @@ import { ruleNames } from "./published-rules";
 import { paletteToMiddle, selectAll } from "./shortcuts";
 
 const shortcutNames = {
+import { refreshAllDateRows } from "./base/date-row";
+import {
+  beginHeavyOperation,
+  endHeavyOperation,
+  heavyOperationState,
+  isHeavyOperationActive,
+} from "./base/heavy-operations";
+import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./base/messages";
+import { paperFontSettings } from "./canvas/card-style";
+import { cleanUpReferences, deletedReferenceCleanupStatus } from "./canvas/delete-cards";
+import {
+  deleteCardElements,
+  deselectCard,
+  groupCardElements,
+  groupedCardElements,
+  importedCardElement,
+  pinCardElement,
+  selectedCardElement,
+} from "./canvas/handed-out";
+import { finalizePendingImport, hasPendingCards } from "./canvas/pending-group";
+import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "./canvas/person-list/succession-windows";
+import { isCardPinned } from "./canvas/pins";
+import { selectCardByLedgerId } from "./canvas/show-card";
+import { setPageCenterGuidesVisible } from "./canvas/surface";
+import { collectAppState, restoreAppState } from "./document/project-file";
+import { selection } from "./document/selection";
+import { clearUndo, currentDocument, endUndoStep, performUndo } from "./document/store";
+import { handleUndoKey } from "./document/undo-key";
+import { savePersonFromButton, summaryRecord } from "./editor/dialog/dialog";
+import { inputRecoveryLog, recoverEditorInput } from "./editor/dialog/input-recovery";
+import { lastPersonSave } from "./editor/session";
+import { getStage4A1CanonicalAuditInfo } from "./heirs/audit/signature";
+import { kosekiMembers, kosekiValues } from "./koseki/public-names";
+import { deleteSelectedRelationship } from "./lines/deletion/delete-relation";
+import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./lines/hidden";
+import { isLightweightModeActive, toggleLightweightMode } from "./lines/lightweight";
+import { operationPerformance } from "./lines/performance-status";
+import { canonicalRelationRows, relationSignature, sameRelationValue } from "./persons/canonical";
+import { highestUsedNumber } from "./persons/person-ids";
+import { getRelationReadCacheStats } from "./persons/relations";
+import {
+  isOldLawSpecialRelationLeakedIntoSpouseEntries,
+  isOldLawSpecialRelationReservedId,
+  isSpouseKosekiOnlyRow,
+} from "./persons/rows";
+import { isAutoSaveRunning } from "./project/autosave";
+import { refreshProjectFolderPath } from "./project/project-folder";
+import { currentProjectPath, lastLoadStatus } from "./project/session";
+import {
+  adoptions,
+  audits,
+  commonModel,
+  houseHeads,
+  inheritance,
+  inspector,
+  layoutStatus,
+  relationWords,
+  specialAdoptions,
+  specialRelations,
+} from "./published-rules";
+import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
+
+/** Puts on the page's global object what other programs look for there. Code of this program imports instead. */
+export function publishNames(): void {
+  Object.assign(window, members);
+  for (const [name, get] of Object.entries(values)) Object.defineProperty(window, name, { get, configurable: true });
+}
+
+const members = {
+  ...kosekiMembers,
+
+  showAppModalAlert,
+  showAppModalConfirm,
+  showEditorAlert,
+  showAppAlert,
+  showAppConfirm,
+
+  collectAppState,
+  restoreAppState,
+  performUndo,
+  __undoPushSnapshot: endUndoStep,
+  __clearUndoStackForPalette: clearUndo,
+  __handleUndoGlobalKeydown: handleUndoKey,
+
+  __zkRefreshProjectFolderPath: refreshProjectFolderPath,
+  __zkHeavyOperationState: heavyOperationState,
+  __zkBeginHeavyOperation: beginHeavyOperation,
+  __zkEndHeavyOperation: endHeavyOperation,
+  __zkIsHeavyOperationActive: isHeavyOperationActive,
+  __zkIsAutoSaveRunning: isAutoSaveRunning,
+
+  __getZoomScale: () => currentDocument().display.zoomScale,
+  __setPageCenterGuidesVisible: setPageCenterGuidesVisible,
+  __handlePageCenterGuideGlobalKeydown: centerGuides.press,
+  __handlePageCenterGuideGlobalKeyup: centerGuides.release,
   __handlePaletteShortcutGlobalKeydown: paletteToMiddle.press,
   __handlePaletteShortcutGlobalKeyup: paletteToMiddle.release,
   __handleSelectAllCardsGlobalKeydown: selectAll.press,
@@ -34,3 +129,19 @@ export const tables: readonly object[] = [
 export function publishNames(): void {
   for (const table of tables) Object.defineProperties(window, Object.getOwnPropertyDescriptors(table));
 }
+/** What is found under these names is worked out anew each time. */
+const values = {
+  ...kosekiValues,
+  __zelkoraCurrentProjectPath: currentProjectPath,
+  __zkStage4A6V4LoadRelationBaselineStatus: lastLoadStatus,
+  __zelkoraPaperFontSettings: paperFontSettings,
+  __selectedCard: selectedCardElement,
+  __zkLinkedSelectionActive: () => selection().linked,
+  __zkDeletedReferenceCleanupStatus: deletedReferenceCleanupStatus,
+  __zelkoraStage2BRelationSummaryStatus: () => summaryRecord.read().status,
+  __zelkoraStage2BRelationSummaryTally: () => summaryRecord.read().tally,
+  __zkStage4A5SaveTransactionStatus: () => lastPersonSave().transaction,
+  __zelkoraInheritanceProductionStatus: audits.latest,
+  __zelkoraInheritanceAuditHistory: audits.history,
+  __zelkoraInheritanceAuditTally: audits.tally,
+};
