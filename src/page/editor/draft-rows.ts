@@ -8,7 +8,8 @@ import type {
   SpouseEntry,
 } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { hasMeaningfulKosekiEntry, newRow } from "../persons/rows";
+import { newRow } from "../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../persons/stored-rows";
 import { storedDate } from "./typed-dates";
 
 /** The rows of the five lists of the dialog, under the names of the card's attributes. Dates are texts as typed. */
@@ -92,6 +93,16 @@ export function storedRows<List extends DraftList>(
     const isKept = hasPerson(entry) || hasMeaningfulKosekiEntry(entry) || isFromFile(row, opened);
     return isKept ? entry : [];
   });
+}
+
+/** What stands in the rows of all lists, without those that were added and left blank. */
+export function typedRows(lists: DraftLists): object {
+  const typed = (row: object) => JSON.stringify({ ...row, key: "", isUnmarked: false });
+  const rowsOfList = (list: DraftList) => {
+    const blank = typed(BLANK[list]);
+    return lists[list].map(typed).filter((row) => row !== blank);
+  };
+  return (Object.keys(BLANK) as DraftList[]).map(rowsOfList);
 }
 
 export function hasPerson({ personId }: { readonly personId: string }): boolean {

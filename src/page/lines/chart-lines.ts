@@ -2,14 +2,14 @@ import { rememberFor } from "../base/remember";
 import { cardSize } from "../canvas/card-elements";
 import { personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";
-import type { ProjectDocument } from "../document/types";
+import type { ProjectDocument, RelationshipLayout } from "../document/types";
 import { relationsOf } from "../persons/relations";
 import { automaticTrunkShifts, bundleLines } from "./bundles";
 import { type CardBox, cardBox } from "./card-box";
 import { directLines } from "./direct";
 import type { RelationshipLine } from "./line";
 import { marriageLines } from "./marriages";
-import { linePlan } from "./plan";
+import { type LinePlan, linePlan } from "./plan";
 
 /**
  * All lines of the chart, the rearmost first: what canvas and outputs draw. They are never out of date, also while the
@@ -18,10 +18,20 @@ import { linePlan } from "./plan";
 export function relationshipLines(layout = currentDocument().relationshipLayout): readonly RelationshipLine[] {
   const project = currentDocument();
   boxes = readBoxes(project, boxes);
+  const lines = linesBetween(boxes, linePlan(relationsOf(project)), layout);
+  const hidden = new Set(project.hiddenRelationshipKeys);
+  return hidden.size === 0 ? lines : lines.map((line) => (hidden.has(line.key) ? asHidden(line) : line));
+}
+
+/** The lines of a plan between cards that stand in these boxes, by person ID. None of them is hidden. */
+export function linesBetween(
+  boxes: ReadonlyMap<string, CardBox>,
+  { marriages, bundles, singleParents }: LinePlan,
+  layout: RelationshipLayout,
+): readonly RelationshipLine[] {
   const boxOf = (personId: string) => boxes.get(personId)!;
-  const { marriages, bundles, singleParents } = linePlan(relationsOf(project));
   const trunkShifts = automaticTrunkShifts(bundles, layout);
-  const lines = [
+  return [
     ...marriages.flatMap((marriage) => {
       const sources = [layout, boxOf(marriage.a), boxOf(marriage.b)];
       return remembered(marriage, sources, () => marriageLines(marriage, boxOf, layout));
@@ -37,8 +47,6 @@ export function relationshipLines(layout = currentDocument().relationshipLayout)
       return remembered(family, sources, () => directLines(family, boxOf, layout));
     }),
   ];
-  const hidden = new Set(project.hiddenRelationshipKeys);
-  return hidden.size === 0 ? lines : lines.map((line) => (hidden.has(line.key) ? asHidden(line) : line));
 }
 
 const asHidden = rememberFor((line: RelationshipLine) => ({ ...line, hidden: true }));

@@ -1,7 +1,8 @@
 import { clamp } from "../base/numbers";
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
-import { horizontal, kindClass, type LineShift, linePart, type Point, type RelationshipLine, vertical } from "./line";
+import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import type { SingleParentPlan } from "./plan";
 import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
 

@@ -5,16 +5,6 @@ import { readRow } from "./row-fields";
 import { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
 import { isNameOnlyRow, NAMING, PERSON_ID_FIELDS, serializeStoredArray, storedRowsOf, storedText } from "./stored-rows";
 
-export { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
-export {
-  hasMeaningfulKosekiEntry,
-  isOldLawSpecialRelationLeakedIntoSpouseEntries,
-  isOldLawSpecialRelationReservedId,
-  isSpouseKosekiOnlyRow,
-  parseStoredArray,
-  serializeStoredArray,
-} from "./stored-rows";
-
 type RowOf<List extends RowList> = RowLists[List];
 
 /** The rows of one list of a card. Spouses, children and parents are listed once each, and never the person himself. */

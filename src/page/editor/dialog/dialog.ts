@@ -7,7 +7,7 @@ import { byId, element } from "../../base/elements";
 import { showEditorAlert } from "../../base/messages";
 import { currentDocument } from "../../document/store";
 import type { Draft } from "../draft";
-import { currentDraft, hideEditorModal, onEditorChange, saveEditor } from "../session";
+import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
 import { createForm } from "./form";
 import { createInputRecoveryButton } from "./input-recovery";
 import { showOldLawAlert } from "./old-law-notice";
@@ -17,7 +17,7 @@ import { createSummaryRecord } from "./relation-summary";
 export const summaryRecord = createSummaryRecord();
 
 /** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
-export function installEditor(): void {
+export function installDialog(): void {
   const form = createForm();
   const dialog = createEditorDialog(form.grid);
   dragByHead(dialog.box, dialog.head);
@@ -26,7 +26,7 @@ export function installEditor(): void {
 
   let shown: DialogHandle<never> | undefined;
   const open = () => {
-    const handle = openDialog(dialog.backdrop, { escape: false, focus: form.name });
+    const handle = openDialog(dialog.backdrop, { escape: false, mayClose, focus: form.name });
     shown = handle;
     // A press beside the dialog, or another chart.
     void handle.answer.then(() => shown === handle && closeByUser());
@@ -81,6 +81,12 @@ async function tellResult(result: ReturnType<typeof saveEditor>): Promise<void> 
   if (result === undefined) return;
   if (result.message !== "") await showEditorAlert(result.message);
   if (result.ok) showOldLawAlert(result.events);
+}
+
+/** A press beside the dialog is easily made by mistake, and would throw the input away. */
+function mayClose(): boolean {
+  saveIfPressed();
+  return !hasUnsavedInput();
 }
 
 /** A save that was pressed just before still takes place. */

@@ -1,8 +1,15 @@
 import { findCard } from "../../document/cards";
 import type { OpenRecord, ProjectDocument } from "../../document/types";
 import type { ChildEntry, ParentEntry } from "../../persons/model";
-import { isAdoptive, newRow, parseStoredArray, serializeStoredArray } from "../../persons/rows";
-import { changeStoredRows, parseStoredRows, storedPersonId, storedText } from "../../persons/stored-rows";
+import { isAdoptive, newRow } from "../../persons/rows";
+import {
+  changeStoredRows,
+  parseStoredArray,
+  parseStoredRows,
+  serializeStoredArray,
+  storedPersonId,
+  storedText,
+} from "../../persons/stored-rows";
 import type { Draft } from "../draft";
 import { blankRow } from "../draft-rows";
 import { refusalOf } from "../refusals";
