@@ -42,6 +42,7 @@ import { createStorageSettings } from "./project/storage-status";
 import { installUndoButton, installUndoSteps } from "./project/undo";
 import { publishNames } from "./public-names";
 import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
+import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
 registerReadStep(withoutMissingPersons);
@@ -78,6 +79,7 @@ installCardSizeDialog();
 installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
 installRelationshipDelete();
 command("zkLightweightButton", toggleLightweightMode);
+installSimulator();
 
 // The order decides who takes a key that several could take.
 listenToKeys(

@@ -58,6 +58,7 @@ import {
   specialRelations,
 } from "./published-rules";
 import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
+import { simulatorNames } from "./simulator/public-names";
 
 /** Puts on the page's global object what other programs look for there. Code of this program imports instead. */
 export function publishNames(): void {
@@ -160,6 +161,8 @@ const members = {
   __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
   __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
   __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
+
+  ...simulatorNames,
 };
 
 /** What is found under these names is worked out anew each time. */
