@@ -27,6 +27,8 @@ import { initializeDataProtection } from "./project/start";
 import { createStorageSettings } from "./project/storage-status";
 import { publishNames } from "./public-names";
 import { paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
+import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
+import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
 publishLevels();
@@ -41,6 +43,21 @@ installEditor();
 installInheritance();
 restoreJapaneseInput();
 installKoseki();
+
+installUndoButton();
+installUndoSteps();
+installOpening();
+installImport();
+command("saveFileBtn", saveProject);
+command("recoveryBtn", () => showRecoveryScreen(false));
+installProjectFolder();
+
+command("autoLayoutBtn", autoLayoutFamilyTree);
+installCardSizeDialog();
+installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
+installRelationshipDelete();
+command("zkLightweightButton", toggleLightweightMode);
+installSimulator();
 
 // The order decides who takes a key that several could take.
 listenToKeys(

@@ -71,6 +71,7 @@ import {
   specialRelations,
 } from "./published-rules";
 import { centerGuides, deselectByKey, paletteToMiddle, selectAll } from "./shortcuts";
+import { simulatorNames } from "./simulator/public-names";
 
 /** Puts on the page's global object what other programs look for there. Code of this program imports instead. */
 export function publishNames(): void {
@@ -109,6 +110,74 @@ const members = {
   __handlePaletteShortcutGlobalKeyup: paletteToMiddle.release,
   __handleSelectAllCardsGlobalKeydown: selectAll.press,
   __handleSelectAllCardsGlobalKeyup: selectAll.release,
+
+  __getSelectedCardForPalette: selectedCardElement,
+  __getGroupedCardsForPalette: groupedCardElements,
+  __setGroupedCardsForPalette: groupCardElements,
+  __clearGroupedCardsForPalette: () => groupCardElements([]),
+  __clearSelectedCard: deselectCard,
+  __clearCanvasSelectionForEscape: deselectByKey,
+  __selectCardByLedgerId: selectCardByLedgerId,
+  __isCardPinned: isCardPinned,
+  __setCardPinned: pinCardElement,
+  __zkImportPersonFromIndex: importedCardElement,
+  __zkHasPendingImportedCards: hasPendingCards,
+  __zkFinalizeImportedPendingCards: finalizePendingImport,
+  __deletePersonCardsForPalette: deleteCardElements,
+  __zkCleanupMissingPersonReferences: cleanUpReferences,
+  __showSuccessionFloatWindow: showSuccessionFloatWindow,
+  __hideSuccessionFloatWindow: hideSuccessionFloatWindow,
+
+  __getSelectedRelationshipKey: () => selection().line,
+  __setRelationshipHiddenByKey: setRelationshipHiddenByKey,
+  __isRelationshipHiddenByKey: isRelationshipHiddenByKey,
+  __zkDeleteSelectedRelationshipSafely: deleteSelectedRelationship,
+  __zkToggleLightweightMode: toggleLightweightMode,
+  __zkIsLightweightModeActive: isLightweightModeActive,
+  __zkStage4A4OperationPerformance: operationPerformance(summaryRecord.read),
+
+  refreshAllDateRows,
+  __savePersonFromButton: savePersonFromButton,
+  __zelkoraRecoverEditorInput: recoverEditorInput,
+  __zelkoraInputRecoveryLog: inputRecoveryLog,
+  __zkStage3AEnsureStatus: () => lastPersonSave().comparison,
+  __zkStage3A2EnsureStatus: () => lastPersonSave().parentChild,
+  __zkStage3A3EnsureStatus: () => lastPersonSave().adoption,
+  __zkStage3A4EnsureStatus: () => lastPersonSave().spouse,
+
+  zkComputeMaxUsedLedgerNumber: () => highestUsedNumber(currentDocument()),
+  __zkCanonicalRelationRowsV4: canonicalRelationRows,
+  __zkRelationSignatureV4: relationSignature,
+  __zkSameRelationValueV4: sameRelationValue,
+  __zkIsOldLawSpecialRelationReservedId: isOldLawSpecialRelationReservedId,
+  __zkIsOldLawSpecialRelationLeak: isOldLawSpecialRelationLeakedIntoSpouseEntries,
+  __zkIsSpouseKosekiOnlyRow: isSpouseKosekiOnlyRow,
+  __zkGetRelationReadCacheStats: getRelationReadCacheStats,
+  __zelkoraRelationshipInspector: inspector,
+  __zelkoraStage2C: commonModel,
+  __zkStage2CEnsureStatus: commonModel.ensureLineStatus,
+  __zkStage2DEnsureStatus: layoutStatus,
+  __zelkoraStage2E: relationWords,
+  __zkStage2EEnsureStatus: relationWords.ensureKinshipStatus,
+
+  __zkGetKatokuTransferEventInfo: houseHeads.getKatokuTransferEventInfo,
+  __zkHasLifetimeKatokuTransferBeforeDeath: houseHeads.hasLifetimeKatokuTransferBeforeDeath,
+  __zkGetKatokuSuccessionAssessment: houseHeads.getKatokuSuccessionAssessment,
+  __zkOldLawSelectionTargetsDecedent: houseHeads.oldLawSelectionTargetsDecedent,
+  __oldLawSpecialRelations: specialRelations,
+  __zkOldLawAdoptionRelation: adoptions,
+  __zelkoraSpecialAdoptionAssessmentApi: specialAdoptions,
+  __zelkoraStage2FReadOnlyBridge: inheritance.bridge,
+  __zelkoraStage2F1: inheritance.comparison,
+  __zkStage3A7RecordAudit: audits.record,
+  __zkStage3A8RecordAudit: audits.record,
+  __zkStage3A7GetAuditHistory: inheritance.bridge.getAuditHistory,
+  __zkStage3A8GetAuditHistory: inheritance.bridge.getAuditHistory,
+  __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
+  __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
+  __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
+
+  ...simulatorNames,
 };
 
 /** Each room has a table of its own, from public name to member. What a getter gives is worked out anew each time. */
