@@ -27,7 +27,6 @@ import { initializeDataProtection } from "./project/start";
 import { createStorageSettings } from "./project/storage-status";
 import { publishNames } from "./public-names";
 import { paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
-import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
 import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
@@ -40,24 +39,10 @@ installLines({ isAutoSaveRunning });
 installLayout();
 installProject();
 installEditor();
-installInheritance();
-restoreJapaneseInput();
 installKoseki();
-
-installUndoButton();
-installUndoSteps();
-installOpening();
-installImport();
-command("saveFileBtn", saveProject);
-command("recoveryBtn", () => showRecoveryScreen(false));
-installProjectFolder();
-
-command("autoLayoutBtn", autoLayoutFamilyTree);
-installCardSizeDialog();
-installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
-installRelationshipDelete();
-command("zkLightweightButton", toggleLightweightMode);
+installInheritance();
 installSimulator();
+restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.
 listenToKeys(
