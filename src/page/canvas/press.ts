@@ -4,7 +4,7 @@ import { dragCards } from "./drag";
 import { regroupPending, rightPressPending } from "./pending-group";
 import { isDrawingOnCanvas } from "./surface";
 
-interface CanvasPresses {
+export interface CanvasPresses {
   /** Is asked first, and tells whether the press was for a line. */
   readonly pressLine: (press: PointerEvent) => boolean;
   readonly openEditor: (personId: string) => void;
