@@ -1,7 +1,8 @@
 import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
-import { installAnnotations } from "./annotations/install";
+import { installAnnotations, pressAnnotation } from "./annotations/install";
+import { handleDeleteObjectsKey } from "./annotations/palette/keys";
 import { command } from "./base/commands";
 import { byId } from "./base/elements";
 import { loadWindowsEudcFont } from "./base/external-font";
@@ -58,7 +59,7 @@ recordDrawings();
 installAnnotations();
 
 installView();
-installPresses({ pressLine, openEditor });
+installPresses({ pressAnnotation, pressLine, openEditor });
 installCardGrips();
 followPointer();
 followPointerOverLines();
@@ -91,6 +92,7 @@ listenToKeys(
     addPerson.press,
     handleUndoKey,
     handleDeleteLineKey,
+    handleDeleteObjectsKey,
     handleDeleteKey,
     handlePickerKey,
     handleEscapeKey,

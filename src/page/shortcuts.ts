@@ -1,3 +1,6 @@
+import { escapeKey } from "./annotations/palette/keys";
+import { restorePaletteToVisibleCenter } from "./annotations/palette/window";
+import { toggleAllSelected } from "./annotations/select-all";
 import { isDialogOpen } from "./base/dialogs";
 import { runningDrag } from "./base/drag";
 import { isTypingTarget } from "./base/elements";
@@ -21,9 +24,9 @@ export function waitForDrag(event: KeyboardEvent): void {
 }
 
 /** A, then S: the annotation palette comes back to the middle. */
-export const paletteToMiddle = chord({ first: "a", second: {} });
+export const paletteToMiddle = chord({ first: "a", second: { s: restorePaletteToVisibleCenter } });
 
-/** Q, then W: every person. */
+/** Q, then W: every person; Q, then E: every object on the chart as well. */
 export const selectAll = chord({
   first: "q",
   second: {
@@ -31,15 +34,14 @@ export const selectAll = chord({
       const { cards } = currentDocument();
       if (cards.length > 0) setGroupedCards(cards.map(personIdOf));
     },
+    e: toggleAllSelected,
   },
 });
 
 /** Z, then X: a new person under the pointer. */
 export const addPerson = chord({ first: "z", second: { x: addCardAtPointer } });
 
-export function handleEscapeKey(event: KeyboardEvent): void {
-  if (event.key === "Escape" && deselectByKey()) event.preventDefault();
-}
+export const handleEscapeKey = escapeKey(deselectByKey);
 
 /** Deselects cards and line, but not while the focus is in a field or a dialog is open. Tells whether it did. */
 export function deselectByKey(): boolean {
