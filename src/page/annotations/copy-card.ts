@@ -2,8 +2,9 @@ import { canvasSize, snapCanvasCardToGrid } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
 import { addCards, findCard, placeOf, placeStyle } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
+import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
 import { nextPersonIds } from "../persons/person-ids";
-import { withRelationWords } from "../persons/relation-words";
+import { withRelationWordsSince } from "../persons/relation-words";
 import { relationsOf } from "../persons/relations";
 import { changeStoredRows, storedPersonId } from "../persons/stored-rows";
 
@@ -30,7 +31,11 @@ export function withCopiedPerson(
     style: { ...card.style, ...placeStyle(snapCanvasCardToGrid(place, cardSize(personId), canvasSize(project.paper))) },
     dataset: { ...data, cardStateId: "", ledgerId: copyId, ...(name ? { name: `${name}（複製）` } : {}) },
   };
-  return { document: withRelationWords(addCards(project, [copy]), [copyId]), personId: copyId };
+  const copied = addCards(project, [copy]);
+  return {
+    document: withRelationWordsSince(project, copied, getCurrentForm2EstimatedRelation, [copyId]),
+    personId: copyId,
+  };
 }
 
 function withoutChildren(project: ProjectDocument, personId: string, data: CardData): CardData {

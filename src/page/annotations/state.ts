@@ -100,13 +100,13 @@ const NONE: Annotations = {
   paletteTop: "",
 };
 
-registerSection("annotations", {
-  read: (stored) => stored && inOrder({ ...stored, items: stored.items.map(withStampType) }),
-});
-
-function withStampType(record: OpenRecord): OpenRecord {
-  return withFields(record, { stampType: normalizeStampType(record.stampType) });
+/** Annotations of a file, or from anywhere else. */
+export function readAnnotations(stored: AnnotationState): Annotations {
+  const items = stored.items.map((record) => withFields(record, { stampType: normalizeStampType(record.stampType) }));
+  return inOrder({ ...stored, items });
 }
+
+registerSection("annotations", { read: (stored) => stored && readAnnotations(stored) });
 
 /** Every object with an ID of its own, and the palette where it was. A file that does not speak of it has it folded and docked. */
 const inOrder = rememberFor((stored: AnnotationState): Annotations => {

@@ -4,7 +4,7 @@ import { dragCards } from "./drag";
 import { regroupPending, rightPressPending } from "./pending-group";
 import { isDrawingOnCanvas } from "./surface";
 
-interface CanvasPresses {
+export interface CanvasPresses {
   /** Is asked first, and tells whether the press was for something that lies on the chart beside cards and lines. */
   readonly pressAnnotation: (press: PointerEvent) => boolean;
   /** Is asked next, and tells whether the press was for a line. */

@@ -73,7 +73,7 @@ const readImage = rememberFor(
 registerSection("rasterizedImages", { read: readImages });
 
 /** Only what is a PNG picture, and no more than there can be; each with an ID of its own. */
-function readImages(stored: RasterizedImageState, { paper }: ProjectDocument): RasterizedImageState {
+export function readImages(stored: RasterizedImageState, { paper }: ProjectDocument): RasterizedImageState {
   const pictures = stored.items.flatMap((item, index) => {
     const src = textOf(item.src ?? item.pngData);
     if (!src.startsWith("data:image/png;base64,")) return [];

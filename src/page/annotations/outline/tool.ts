@@ -15,6 +15,14 @@ export interface OutlineTool {
   readonly done: (points: readonly Point[]) => void;
 }
 
+/** There is at most one at a time, whichever tool draws it. */
+let points: readonly Point[] = [];
+
+/** What the user has drawn of the present outline. */
+export function outlineInProgress(): readonly Point[] {
+  return points;
+}
+
 /**
  * Lets the user draw an outline on the canvas, point by point, as long as the canvas is in the tool's mode. A double
  * click or YES beside a point closes it; with fewer than three points nothing comes of it.
@@ -30,7 +38,6 @@ export function installOutlineTool({ mode, hint, done }: OutlineTool): void {
   document.querySelector(".workspace")!.append(hintBox);
   document.body.append(confirm);
 
-  let points: readonly Point[] = [];
   let pointer: Point | undefined;
   /** The point at which the pointer is, and the one beside which YES and NO stand; −1 for none. */
   let hot = -1;
