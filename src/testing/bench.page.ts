@@ -6,6 +6,7 @@ import type { ProjectDocument } from "../page/document/types";
 import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
+import { benchInheritance } from "./bench-inheritance";
 import { time } from "./timing";
 
 const runBench = () =>
@@ -33,6 +34,7 @@ const runBench = () =>
       performUndo();
       drawLines(relationshipLines());
     }),
+    ...benchInheritance,
   });
 
 Object.assign(window, { runBench });
