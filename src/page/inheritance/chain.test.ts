@@ -8,6 +8,8 @@ import { addShares, multiplyShares, withSharesFromRoot } from "./shares-from-roo
 const CASES = `
 // A widow's share passes on to a child who has his own.
 1990-1-1 | 故+妻†2000-1-1 > 兄†2005-1-1, 妹; 兄+嫁 > 孫1, 孫2 | 故 1, 妻 2-1 1/2, 兄 2-2 1/2 |
+// With 廃除 in the first inheritance he still inherits from his mother, later.
+1990-1-1 | 故+妻†2000-1-1 > 兄†2005-1-1[廃], 妹; 兄+嫁 > 孫1, 孫2 | 故 1, 妻 2 1/2, 兄 3 1/4 |
 // What comes late to somebody reaches those behind him too.
 1990-1-1 | 故×母†2005-1-1(1980-1-1) > 兄†1995-1-1, 弟†2010-1-1; 弟 > 孫†2015-1-1; 孫 > 曾孫 | 故 1, 兄 2-1 1/2, 弟 2-2 1, 母 3 1/2, 孫 3 1 |
 // Deaths on one day by name.
