@@ -7,10 +7,11 @@ import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
 import { benchInheritance } from "./bench-inheritance";
+import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
 
-const runBench = () =>
-  time({
+const runBench = async () => {
+  await time({
     "open a project": onPage((_, file) => {
       replaceDocument(startDocument);
       restoreAppState(JSON.parse(file));
@@ -36,6 +37,8 @@ const runBench = () =>
     }),
     ...benchInheritance,
   });
+  await benchKoseki();
+};
 
 Object.assign(window, { runBench });
 
