@@ -21,12 +21,17 @@ export function installInheritance(): void {
   for (const button of buttons) button.addEventListener("mousedown", (event) => event.preventDefault());
 
   const show = () => showInheritance(inheritanceValue(currentDocument(), shownCalculation()));
+  const markButtons = (hasResult: boolean) => {
+    for (const button of buttons) {
+      button.classList.toggle("primary", hasResult);
+      button.ariaPressed = String(hasResult);
+    }
+  };
+  markButtons(false);
+
   let isFollowingPersons = false;
   onCalculationChange((calculation) => {
-    for (const button of buttons) {
-      button.classList.toggle("primary", calculation !== undefined);
-      button.ariaPressed = String(calculation !== undefined);
-    }
+    markButtons(calculation !== undefined);
     syncActionButtons();
     if (!isFollowingPersons || calculation === undefined) show();
   });
