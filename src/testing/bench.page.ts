@@ -3,7 +3,7 @@ import { projectRecord, restoreAppState } from "../page/document/project-file";
 import { startDocument } from "../page/document/start";
 import { changeDocument, currentDocument, performUndo, replaceDocument } from "../page/document/store";
 import type { ProjectDocument } from "../page/document/types";
-import { autoLayoutFamilyTree } from "../page/layout/arrange";
+import { withArrangedCards } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
 import { benchInheritance } from "./bench-inheritance";
@@ -31,7 +31,7 @@ const runBench = async () => {
       performUndo();
     }),
     "arrange all cards and undo it": onPage(() => {
-      autoLayoutFamilyTree();
+      changeDocument((project) => withArrangedCards(project));
       performUndo();
       drawLines(relationshipLines());
     }),

@@ -7,6 +7,7 @@ import { savePerson } from "../page/editor/save/save-person";
 import { buildForm2Rows } from "../page/heirs/rows";
 import { putPersonsInOrder } from "../page/persons/reading";
 import { relationsOf } from "../page/persons/relations";
+import { benchDrag } from "./bench-drag";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
 import { time } from "./timing";
@@ -46,6 +47,7 @@ try {
   page.on("console", (message) => console.log(message.text()));
   await openOnly(page, fileURLToPath(new URL("index.html", import.meta.url)));
   await page.evaluate("runBench()");
+  await benchDrag(page);
 } finally {
   await browser.close();
 }
