@@ -15,15 +15,16 @@ export interface CanvasPresses {
  * the canvas.
  */
 export function installPresses({ pressLine, openEditor }: CanvasPresses): void {
-  const canvas = byId("mainCanvas");
+  const [canvas, viewport] = [byId("mainCanvas"), byId("canvasViewport")];
   let beganBeside = false;
-  canvas.addEventListener("pointerdown", (event) => {
+  // Also beside the paper. A scroll bar gets no click.
+  viewport.addEventListener("pointerdown", (event) => {
     const isForLine = pressLine(event);
     beganBeside = !isForLine && isEmptyPlace(event);
     const personId = personUnder(event);
     if (!isForLine && personId !== undefined) pressCard(event, personId);
   });
-  canvas.addEventListener("click", (event) => {
+  viewport.addEventListener("click", (event) => {
     if (beganBeside && isEmptyPlace(event)) clearCanvasSelection();
   });
   canvas.addEventListener("dblclick", (event) => {
