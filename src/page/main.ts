@@ -27,6 +27,7 @@ import { initializeDataProtection } from "./project/start";
 import { createStorageSettings } from "./project/storage-status";
 import { publishNames } from "./public-names";
 import { paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
+import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
 publishLevels();
@@ -38,9 +39,10 @@ installLines({ isAutoSaveRunning });
 installLayout();
 installProject();
 installEditor();
-installInheritance();
-restoreJapaneseInput();
 installKoseki();
+installInheritance();
+installSimulator();
+restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.
 listenToKeys(

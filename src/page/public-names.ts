@@ -3,11 +3,13 @@ import { canvasNames } from "./canvas/public-names";
 import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
+import { kosekiNames } from "./koseki/public-names";
 import { lineNames } from "./lines/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
 import { ruleNames } from "./published-rules";
 import { paletteToMiddle, selectAll } from "./shortcuts";
+import { simulatorNames } from "./simulator/public-names";
 
 const shortcutNames = {
   __handlePaletteShortcutGlobalKeydown: paletteToMiddle.press,
@@ -26,7 +28,9 @@ export const tables: readonly object[] = [
   lineNames,
   projectNames,
   editorNames,
+  kosekiNames,
   inheritanceNames,
+  simulatorNames,
   shortcutNames,
 ];
 

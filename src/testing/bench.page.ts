@@ -6,10 +6,11 @@ import type { ProjectDocument } from "../page/document/types";
 import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
+import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
 
-const runBench = () =>
-  time({
+const runBench = async () => {
+  await time({
     "open a project": onPage((_, file) => {
       replaceDocument(startDocument);
       restoreAppState(JSON.parse(file));
@@ -34,6 +35,8 @@ const runBench = () =>
       drawLines(relationshipLines());
     }),
   });
+  await benchKoseki();
+};
 
 Object.assign(window, { runBench });
 
