@@ -73,7 +73,8 @@ function openOverlay(title: string, canStop: boolean, stop: () => void) {
     escape: false,
     clickBeside: false,
     stays: true,
-    focus: canStop ? cancel : parts.box,
+    // An Enter still held from the question before must not stop the work.
+    focus: parts.box,
   });
   return {
     write(text: string, percent: number, subText?: string) {
