@@ -147,7 +147,7 @@ test("while the pointer draws on the canvas, cards stay as they are", async () =
   setCanvasMode("mask");
   await drag("L0002", 100);
   release("L0002");
-  await userEvent.dblClick(cardOf("L0002"));
+  cardOf("L0002").dispatchEvent(new MouseEvent("dblclick", { bubbles: true }));
   setCanvasMode("");
   expect([selected(), lefts()]).toEqual([["L0001"], [0, 300, 0]]);
 });

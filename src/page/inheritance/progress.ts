@@ -60,9 +60,9 @@ export async function withProgress<Result>(
 
 function openOverlay(title: string, canStop: boolean, stop: () => void) {
   const parts = createOverlay();
-  const { backdrop, message, sub, bar, cancel } = parts;
+  const { backdrop, message, sub, bar, cancel, actions } = parts;
   parts.title.textContent = title;
-  cancel.hidden = !canStop;
+  actions.hidden = !canStop;
   cancel.onclick = () => {
     stop();
     sub.textContent = "中止要求を受け付けました。現在の小処理が終わり次第、停止します。";
@@ -100,5 +100,5 @@ function createOverlay() {
   box.classList.add("ledger-processing", "brief");
   box.setAttribute("aria-describedby", `${message.id} ${sub.id}`);
   box.tabIndex = -1;
-  return { backdrop, box, title, message, sub, bar, cancel };
+  return { backdrop, box, title, message, sub, bar, cancel, actions };
 }

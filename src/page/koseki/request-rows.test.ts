@@ -1,19 +1,22 @@
 import { expect, test } from "vitest";
 import { findCard } from "../document/cards";
-import type { OpenRecord } from "../document/types";
+import type { OpenRecord, ProjectDocument } from "../document/types";
 import { familyDocument } from "../persons/testing/family";
 import {
-  newRequestRow,
   personsOfRequests,
   readRequestRows,
+  requestRowsOf,
   requestStatus,
   runningNumbers,
+  withNewRequest,
   withPersonValues,
 } from "./request-rows";
 
 /** One line of a file as the program reads it. */
 const read = (row: OpenRecord) => readRequestRows([row])[0]!;
-const numberOf = ({ id }: { readonly id: string }) => Number(/^kreq-(\d+)$/.exec(id)![1]);
+/** The line that the program adds for a person. */
+const added = (document: ProjectDocument, personId: string) =>
+  requestRowsOf(withNewRequest(document, personId)).at(-1)!;
 
 test.each<[string, OpenRecord, OpenRecord]>([
   ["nothing", {}, { ledgerId: "", name: "", memo: "", topHidden: false, requesting: false, obtained: false }],
@@ -39,8 +42,7 @@ test("every line has an ID of its own, and no number is given twice, also in the
   ]);
   expect(rows.map((row) => row.id)).toEqual(["kreq-901", "kreq-900", "kreq-902", "kreq-x9999"]);
   readRequestRows([{ id: "kreq-3" }, { id: "kreq-99999999999999999999" }]);
-  expect(numberOf(newRequestRow(document, "L0001"))).toBe(903);
-  expect(numberOf(newRequestRow(document, "L0001"))).toBe(904);
+  expect([added(document, "L0001").id, added(document, "L0001").id]).toEqual(["kreq-903", "kreq-904"]);
 });
 
 test("a person's values come from the card, empty ones included; without a card they stay", () => {
@@ -59,8 +61,8 @@ test("a person's values come from the card, empty ones included; without a card 
   expect(withPersonValues(shown, cardOf)).toBe(shown);
 
   const withRows = { ...document, kosekiRequestRows: rows };
-  expect(newRequestRow(withRows, "L0001")).toMatchObject({ ledgerId: "L0001", name: "山田太郎", relationLabel: "夫" });
-  expect(newRequestRow(withRows, "L0009")).toMatchObject({ name: "古い人", birth: "大正元年7月30日", honseki: "" });
+  expect(added(withRows, "L0001")).toMatchObject({ ledgerId: "L0001", name: "山田太郎", relationLabel: "夫" });
+  expect(added(withRows, "L0009")).toMatchObject({ name: "古い人", birth: "大正元年7月30日", honseki: "" });
 });
 
 test("persons are offered once each in the order of their numbers, lines are numbered for each", () => {

@@ -93,8 +93,67 @@ export function withPersonValues<Row extends OpenRecord>(
   return next.every((row, index) => row === rows[index]) ? rows : next;
 }
 
+/** The project with some fields of one line changed. A line that is gone stays gone. */
+export function withRequestFields(
+  document: ProjectDocument,
+  id: string,
+  fields: Partial<KosekiRequestRow>,
+): ProjectDocument {
+  const rows = requestRowsOf(document);
+  const place = rows.findIndex((row) => row.id === id);
+  const row = rows[place];
+  if (row === undefined || Object.entries(fields).every(([field, value]) => row[field] === value)) return document;
+  return { ...document, kosekiRequestRows: rows.with(place, { ...row, ...fields }) };
+}
+
+/** The project with a further blank line for a person. */
+export function withNewRequest(document: ProjectDocument, personId: string): ProjectDocument {
+  return { ...document, kosekiRequestRows: [...document.kosekiRequestRows, newRequestRow(document, personId)] };
+}
+
+/** The project with at least one line for a person, each of which shows him. */
+export function withRequestsOf(document: ProjectDocument, personId: string): ProjectDocument {
+  const own = requestRowsOf(document).filter((row) => row.ledgerId === personId);
+  if (own.length === 0) return withNewRequest(document, personId);
+  return own.reduce((next, row) => withRequestFields(next, row.id, { topHidden: false }), document);
+}
+
+export function withoutRequest(document: ProjectDocument, id: string): ProjectDocument {
+  const rows = requestRowsOf(document).filter((row) => row.id !== id);
+  return rows.length === document.kosekiRequestRows.length ? document : { ...document, kosekiRequestRows: rows };
+}
+
+/** Whether the user entered anything in the line. What it says of its person is not his input. */
+export function hasContent(row: KosekiRequestRow): boolean {
+  const texts = [row.from, row.to, row.headName, row.honseki, row.dest, row.memo];
+  return row.requesting || row.obtained || texts.some((text) => text.trim() !== "");
+}
+
+export interface RequestPerson {
+  readonly ledgerId: string;
+  readonly name: string;
+}
+
+/** Whom the lines are for, L0002 before L0010. */
+export function personsOfRequests(rows: readonly KosekiRequestRow[]): readonly RequestPerson[] {
+  const persons = [...groupBy(rows, (row) => row.ledgerId)].filter(([ledgerId]) => ledgerId !== "");
+  return persons
+    .map(([ledgerId, own]) => ({ ledgerId, name: own.find((row) => row.name !== "")?.name ?? "" }))
+    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || collator.compare(a.ledgerId, b.ledgerId));
+}
+
+/** The place of each line among those of its person, from 1. Lines without a person are counted together. */
+export function runningNumbers(rows: readonly KosekiRequestRow[]): readonly number[] {
+  const counts = new Map<string, number>();
+  return rows.map(({ ledgerId }) => {
+    const count = (counts.get(ledgerId) ?? 0) + 1;
+    counts.set(ledgerId, count);
+    return count;
+  });
+}
+
 /** A blank line for a person. For one without a card it takes over what his other lines say of him. */
-export function newRequestRow(document: ProjectDocument, ledgerId: string): KosekiRequestRow {
+function newRequestRow(document: ProjectDocument, ledgerId: string): KosekiRequestRow {
   const others = requestRowsOf(document).filter((row) => row.ledgerId === ledgerId);
   const known = (field: keyof PersonValues) => others.find((row) => row[field] !== "")?.[field] ?? "";
   const card = findCard(document, ledgerId);
@@ -114,26 +173,6 @@ export function newRequestRow(document: ProjectDocument, ledgerId: string): Kose
     obtained: false,
     memo: "",
   };
-}
-
-/** Whom the lines are for, L0002 before L0010. */
-export function personsOfRequests(
-  rows: readonly KosekiRequestRow[],
-): readonly { readonly ledgerId: string; readonly name: string }[] {
-  const persons = [...groupBy(rows, (row) => row.ledgerId)].filter(([ledgerId]) => ledgerId !== "");
-  return persons
-    .map(([ledgerId, own]) => ({ ledgerId, name: own.find((row) => row.name !== "")?.name ?? "" }))
-    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || collator.compare(a.ledgerId, b.ledgerId));
-}
-
-/** The place of each line among those of its person, from 1. Lines without a person are counted together. */
-export function runningNumbers(rows: readonly KosekiRequestRow[]): readonly number[] {
-  const counts = new Map<string, number>();
-  return rows.map(({ ledgerId }) => {
-    const count = (counts.get(ledgerId) ?? 0) + 1;
-    counts.set(ledgerId, count);
-    return count;
-  });
 }
 
 const VALUE_FIELDS = ["name", "birth", "death", "relationLabel"] as const;

@@ -139,15 +139,20 @@ function relativesOf({ persons, marriages, parentLinks }: Relations): Iterable<R
   return members.values();
 }
 
-/** A current spouse, else whoever shares the most children with the person, else a former spouse. */
+/**
+ * A current spouse, else whoever shares the most children with the person, a former spouse before others, else any former
+ * spouse.
+ */
 function primaryPartner(person: Relative): Relative | undefined {
   const spouses = (status: string) => [...person.spouses].filter(([, is]) => is === status).map(([spouse]) => spouse);
   const coParents = coParentsOf(person);
   const most = Math.max(...coParents.values());
+  const closest = [...coParents.keys()].filter((parent) => coParents.get(parent) === most);
   const first = (persons: readonly Relative[]) => persons.toSorted((a, b) => a.order - b.order)[0];
   return (
     first(spouses("current")) ??
-    first([...coParents.keys()].filter((parent) => coParents.get(parent) === most)) ??
+    first(closest.filter((parent) => person.spouses.has(parent))) ??
+    first(closest) ??
     first(spouses("former"))
   );
 }

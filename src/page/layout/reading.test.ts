@@ -7,14 +7,17 @@ import { arrangedChart } from "./testing/arranged";
 
 const WIDTHS = [[210], [306], [150, 170, 210, 306]];
 
-test.fails("whoever looks at an arranged chart reads the marriages and parents that were entered", () => {
+test("whoever looks at an arranged chart reads the marriages and parents that were entered", () => {
   const misread = Object.entries(difficultFamilies()).flatMap(([name, members]) => {
     const relations = family(members);
-    return WIDTHS.flatMap((widths) => {
-      const { boxes, lines } = arrangedChart(relations, widths);
-      const [read, entered] = [readChart(lines, boxes), enteredIn(relations)];
-      return JSON.stringify(read) === JSON.stringify(entered) ? [] : [`${name}, ${widths} px`];
-    });
+    return WIDTHS.flatMap((widths) =>
+      [0, 15].flatMap((margin) => {
+        const { boxes, lines } = arrangedChart(relations, widths, margin);
+        const [read, entered] = [readChart(lines, boxes), enteredIn(relations)];
+        const isSame = JSON.stringify(read) === JSON.stringify(entered);
+        return isSame ? [] : [`${name}, cards of ${widths} px, margins of ${margin} mm`];
+      }),
+    );
   });
   expect(misread).toEqual([]);
 });

@@ -62,6 +62,9 @@ export function knownSex(person: Pick<Person, "sex">): "男" | "女" | undefined
 /** Fields that a row has only while they say something; they are texts in the file. */
 const MARKS = new Set(["reciprocalLink", "autoLinkedFromSpouse", "noSpouseCoParent", "spouseJointAdoption"]);
 
+/** Where an old file has the date of an adoption in 縁組情報 alone, a blank one here would mean that it was deleted. */
+const LATE_DATES = new Set(["adoptionDate", "dissolutionDate"]);
+
 const tidy: { readonly [List in RowList]?: (rows: readonly RowOf<List>[]) => readonly RowOf<List>[] } = {
   spouseEntries: dedupeSpouseEntries,
   children: dedupeRelationRowsByIdentity,
@@ -90,6 +93,7 @@ function storedRow(list: RowList, stored: OpenRecord, row: object): OpenRecord {
     for (const field of naming.ids) result[field] = personId ?? "";
   }
   for (const [field, value] of Object.entries(fields)) {
+    if (value === "" && LATE_DATES.has(field) && !(field in stored)) continue;
     if (!MARKS.has(field)) result[field] = value;
     else if (value === "" || value === false) delete result[field];
     else result[field] = value === true ? "1" : value;

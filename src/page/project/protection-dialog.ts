@@ -1,7 +1,6 @@
 import type { Request } from "#shared/bridge";
-import { button, createDialog } from "../base/dialog-parts";
+import { button, createWindow } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
-import { element } from "../base/elements";
 import { levels } from "../base/levels";
 import { showAppModalAlert } from "../base/messages";
 
@@ -20,17 +19,14 @@ interface ProtectionDialogParts {
 
 /** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
 export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
-  const title = element("h2", {}, parts.title);
-  const closeAtHead = button("閉じる");
   const closeAtFoot = button(parts.closeLabel, { class: "btn primary" });
   const openFolder = button(parts.folder.label);
-  const { backdrop } = createDialog(
-    parts.id,
-    title,
-    element("div", { class: "modal-head" }, element("div", {}, title, parts.subtitle), closeAtHead),
-    element("div", { class: "modal-body" }, ...parts.content),
-    element("div", { class: "modal-foot button-row" }, openFolder, closeAtFoot),
-  );
+  const { backdrop, closeButton } = createWindow(parts.id, parts.title, {
+    subtitle: parts.subtitle,
+    body: parts.content,
+    foot: [openFolder, closeAtFoot],
+    moves: false,
+  });
   backdrop.classList.add("zk-protection-backdrop");
 
   const reveal = window.protectionBridge?.revealStorage;
@@ -41,7 +37,7 @@ export function createProtectionDialog(parts: ProtectionDialogParts): () => () =
   };
   return () => {
     const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape });
-    for (const each of [closeAtHead, closeAtFoot]) each.onclick = () => close();
+    for (const each of [closeButton, closeAtFoot]) each.onclick = () => close();
     return close;
   };
 }

@@ -1,4 +1,5 @@
 import { ERAS, parseJapaneseDateText } from "../base/era-dates";
+import { clamp } from "../base/numbers";
 import { OLD_CIVIL_CODE_KATOKU_START_SORT } from "../heirs/law/law-periods";
 import type { Day } from "../persons/model";
 
@@ -174,7 +175,7 @@ function listsIn(era: SimulatorEra, wantedYear: number, wantedMonth: number, wan
   const list = (first: number, last: number, wanted: number): NumberList => ({
     first,
     last,
-    value: Math.min(Math.max(wanted, first), last),
+    value: clamp(wanted, first, last),
   });
   const year = list(firstYear - era.firstYear + 1, lastYear - era.firstYear + 1, wantedYear - era.firstYear + 1);
   const inYear = year.value + era.firstYear - 1;

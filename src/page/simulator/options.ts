@@ -1,3 +1,4 @@
+import { rememberFor } from "../base/remember";
 import { categoryForRelation, isRepresentative, kindOf, RELATIONS, type Relation, relationInfo } from "./relations";
 import { displayName } from "./rows";
 import type { InheritanceRight, Loss, Qualification, SecondRelation, Settings, SimulatorRow } from "./types";
@@ -12,12 +13,12 @@ export function isRelationOffered({ law, start }: Settings, relation: Relation):
   );
 }
 
-export function relationOptions(settings: Settings): Options<Relation> {
+export const relationOptions = rememberFor((settings: Settings): Options<Relation> => {
   const relations = Object.keys(RELATIONS) as Relation[];
   return relations
     .filter((relation) => isRelationOffered(settings, relation))
     .map((relation) => [relation, RELATIONS[relation].label]);
-}
+});
 
 /** They depend on the form alone. Whether a right counts is for the calculation to say. */
 export function rightOptions({ form }: Pick<Settings, "form">): Options<InheritanceRight> {

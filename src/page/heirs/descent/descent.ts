@@ -49,9 +49,7 @@ export function kinOf(
   id: string,
   direction: "up" | "down",
 ): ReadonlyMap<string, Kin> {
-  const { day, period, decedentId, admitsDoubtful = false } = moment;
-  const question = [id, direction, day, period, decedentId, admitsDoubtful].join("|");
-  return getOrCompute(kinByQuestion(relations), question, () => findKin(relations, moment, id, direction));
+  return getOrCompute(answersAt(relations, moment).kin[direction], id, () => findKin(relations, moment, id, direction));
 }
 
 /** Those of the nearest generation. */
@@ -143,7 +141,31 @@ interface Found extends Pick<Obstacle, "kind" | "adopteeId"> {
   readonly generation: number;
 }
 
-const kinByQuestion = rememberFor((_: Relations) => new Map<string, ReadonlyMap<string, Kin>>());
+/** What was asked about a moment, by the person who was asked for. */
+interface Answers {
+  readonly kin: Readonly<Record<"up" | "down", Map<string, ReadonlyMap<string, Kin>>>>;
+  readonly links: Readonly<Record<"up" | "down", Map<string, readonly Link[]>>>;
+}
+
+const answers = rememberFor((_: Relations) => ({
+  byStart: new WeakMap<Start, Answers>(),
+  byKey: new Map<string, Answers>(),
+}));
+
+/** Stages of one moment share their answers. A stage asks so often that it is looked up as an object first. */
+function answersAt(relations: Relations, start: Start & Partial<Moment>): Answers {
+  const { byStart, byKey } = answers(relations);
+  let found = byStart.get(start);
+  if (found === undefined) {
+    const { day, period, decedentId, admitsDoubtful = false } = start;
+    found = getOrCompute(byKey, [day, period, decedentId, admitsDoubtful].join("|"), () => ({
+      kin: { up: new Map(), down: new Map() },
+      links: { up: new Map(), down: new Map() },
+    }));
+    byStart.set(start, found);
+  }
+  return found;
+}
 
 /** Looks for lines without an obstacle first, and for worse ones only if something stood in the way. */
 function findKin(relations: Relations, moment: Moment, start: string, direction: "up" | "down") {
@@ -231,14 +253,9 @@ function hasDescendantsInHouse(relations: Relations, moment: Moment, { state, ch
   return state === "dissolved" && isOldLawDissolvedAdoptionRepresentationEnabled(relations, moment, childId);
 }
 
-const linksByPerson = rememberFor((_: Relations) => new Map<string, Map<string, readonly Link[]>>());
-
 /** The links of a person that the law knows on the day, whatever became of an ordinary adoption. */
 function linksFrom(relations: Relations, start: Start, id: string, direction: "up" | "down"): readonly Link[] {
-  const { day, decedentId, admitsDoubtful = false } = start;
-  const key = `${direction}|${day}|${decedentId}|${admitsDoubtful}`;
-  const known = getOrCompute(linksByPerson(relations), key, () => new Map<string, readonly Link[]>());
-  return getOrCompute(known, id, () => {
+  return getOrCompute(answersAt(relations, start).links[direction], id, () => {
     const links = linksInStage(relations, start);
     return direction === "down"
       ? links.childrenOf(id).flatMap((row) => linkBetween(relations, start, id, row.personId) ?? [])

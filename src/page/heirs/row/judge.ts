@@ -201,7 +201,9 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
     isForm2NonMaritalChildTransitionalDate(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
     facts.legitimacyNotice,
     facts.isDisinheritanceMigrated ? warn.DISINHERITANCE_MIGRATED : "",
-    fields.sameDeathSelectable && !fields.sameDeathPresumption ? warn.sameDeathSelectable(facts.sameDeathPartners) : "",
+    fields.sameDeathSelectable && !fields.sameDeathPresumption
+      ? warn.sameDeathSelectable(facts.sameDeathPartners, day)
+      : "",
     isSibling && bloodDoubt !== "" ? warn.BLOOD_NOT_CONFIRMED[bloodDoubt] : "",
     isOutOfReach ? warn.SIBLING_DISINHERITED : "",
     // Of a successor to the headship the assessment says it.
