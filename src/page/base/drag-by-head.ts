@@ -6,19 +6,19 @@ export function dragByHead(box: HTMLElement, head: HTMLElement): void {
   head.addEventListener("pointerdown", (press) => {
     const isControl = (press.target as Element).closest("button, input, select, textarea, label") !== null;
     if (press.button !== 0 || isControl) return;
-    const { left, top, width, height } = box.getBoundingClientRect();
-    startDrag(press, {
-      kind: "window",
-      threshold: 0,
-      move({ dx, dy }) {
-        // Written as a rule, it holds as well when the page is made smaller later.
-        Object.assign(box.style, {
-          position: "fixed",
-          margin: "0",
-          left: `max(8px, min(${left + dx}px, 100vw - ${width + 8}px))`,
-          top: `max(8px, min(${top + dy}px, 100vh - ${height + 8}px))`,
-        });
-      },
-    });
+    const { left, top } = box.getBoundingClientRect();
+    startDrag(press, { kind: "window", threshold: 0, move: ({ dx, dy }) => placeInside(box, left + dx, top + dy) });
+  });
+}
+
+/** Puts a window there, or as near as it is whole on the page. It must be put anew when its size changes. */
+export function placeInside(box: HTMLElement, left: number, top: number): void {
+  const { width, height } = box.getBoundingClientRect();
+  // Written as a rule, it holds as well when the page is made smaller later.
+  Object.assign(box.style, {
+    position: "fixed",
+    margin: "0",
+    left: `max(8px, min(${left}px, 100vw - ${width + 8}px))`,
+    top: `max(8px, min(${top}px, 100vh - ${height + 8}px))`,
   });
 }

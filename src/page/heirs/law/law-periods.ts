@@ -31,6 +31,11 @@ export function isPreOldCivilCodeReferenceDate(day: Day): boolean {
   return day < OLD_CIVIL_CODE_KATOKU_START_SORT;
 }
 
+/** Until then the share of a co-heir who renounced went to all others in proportion, and nobody was presumed to have died together. */
+export function isBeforeInheritanceReformOf1962(day: Day): boolean {
+  return day < 19620701;
+}
+
 /** Non-marital children take half of what the others take. */
 export function isForm2NonMaritalChildHalfShareDate(day: Day): boolean {
   return day <= 20130904;

@@ -33,7 +33,11 @@ export function diedOn(relations: Relations, day: Day): readonly string[] {
 
 /** Whether a person cannot even have been conceived on `day`: born more than 300 days after it. */
 export function isBornTooLate(relations: Relations, id: string, day: Day): boolean {
-  const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
+  return isConceivedAfter(getJapaneseDateSortValue(relations.person(id)?.data.birth), day);
+}
+
+/** The same for a known day of birth; false for an unknown one. */
+export function isConceivedAfter(birth: Day, day: Day): boolean {
   return birth !== Infinity && birth > day && daysOf(birth) - daysOf(day) > 300;
 }
 

@@ -1,0 +1,92 @@
+import type { IsoDate } from "./dates";
+import { CATEGORIES, type Category, categoryForRelation } from "./relations";
+import type { Simulation, SimulatorRow } from "./types";
+
+const EMPTY_ROW: Omit<SimulatorRow, "id" | "category" | "relation"> = {
+  name: "",
+  label: "",
+  birth: "",
+  birthEraKey: "",
+  death: "",
+  deathEraKey: "",
+  deathTime: "",
+  adoptionDate: "",
+  dissolutionDate: "",
+  specialAdoptionState: "",
+  specialAdoptionMessage: "",
+  secondRelation: "",
+  inheritanceRight: "",
+  loss: "",
+  lossDate: "",
+  subject: "",
+  substitutionException: false,
+  added: false,
+  saved: {},
+};
+
+/** A person from the chart. What he is to the decedent and what he inherits is for the user to say. */
+export function loadedRow(fields: Partial<SimulatorRow> & Pick<SimulatorRow, "id" | "category">): SimulatorRow {
+  return { ...EMPTY_ROW, relation: "other", ...fields };
+}
+
+export function createAddedRow(id: string): SimulatorRow {
+  return { ...EMPTY_ROW, id, relation: "child", category: categoryForRelation("child"), loss: "none", added: true };
+}
+
+/** "山田太郎（長男）", as every text names a person. */
+export function displayName({ id, name, label }: Pick<SimulatorRow, "id" | "name" | "label">): string {
+  return (name || id) + (label === "" ? "" : `（${label}）`);
+}
+
+export function rowById(rows: readonly SimulatorRow[], id: string): SimulatorRow | undefined {
+  return rows.find((row) => row.id === id);
+}
+
+export function changeRow(
+  rows: readonly SimulatorRow[],
+  id: string,
+  change: (row: SimulatorRow) => SimulatorRow,
+): readonly SimulatorRow[] {
+  return rows.map((row) => (row.id === id ? change(row) : row));
+}
+
+/** Behind the last row of its category, or where that category would begin. */
+export function insertRowAtCategoryEnd(rows: readonly SimulatorRow[], row: SimulatorRow): readonly SimulatorRow[] {
+  const last = rows.findLastIndex(({ category }) => category === row.category);
+  const later = rows.findIndex(({ category }) => categoryRank(category) > categoryRank(row.category));
+  const place = last >= 0 ? last + 1 : later >= 0 ? later : rows.length;
+  return rows.toSpliced(place, 0, row);
+}
+
+export function categoryRank(category: Category): number {
+  return CATEGORIES.indexOf(category);
+}
+
+/** A search looks at everybody; without one, その他 can be hidden, but never who was added here. */
+export function isRowShown({ search, otherVisible }: Simulation, row: SimulatorRow): boolean {
+  const query = normalizeSearch(search);
+  if (query !== "") return [row.name, row.label, row.id].some((text) => normalizeSearch(text).includes(query));
+  return row.category !== "その他" || otherVisible || row.added;
+}
+
+/** Full-width letters, digits and signs count as their ASCII forms, capitals as small letters. */
+export function normalizeSearch(text: string): string {
+  const ascii = text.replace(/[！-～]/g, (character) => String.fromCharCode(character.charCodeAt(0) - 0xfee0));
+  return ascii.toLowerCase().trim();
+}
+
+/** The row takes the place of the nearest one that is shown; undefined when there is none. */
+export function moveRow(simulation: Simulation, id: string, direction: -1 | 1): readonly SimulatorRow[] | undefined {
+  const { rows } = simulation;
+  const shown = rows.filter((row) => isRowShown(simulation, row));
+  const place = shown.findIndex((row) => row.id === id);
+  const neighbour = place < 0 ? undefined : shown[place + direction];
+  if (neighbour === undefined) return undefined;
+  const others = rows.filter((row) => row.id !== id);
+  return others.toSpliced(rows.indexOf(neighbour), 0, shown[place]!);
+}
+
+/** The day of the decedent's death; today until somebody is loaded. */
+export function dayOfDeath({ decedent, today }: Pick<Simulation, "decedent" | "today">): IsoDate {
+  return decedent?.death ?? today;
+}

@@ -1,0 +1,111 @@
+import { expect, test } from "vitest";
+import { changeRowField } from "../actions";
+import { simulation } from "../testing/simulation";
+import type { Settings } from "../types";
+import { calculate } from "./calculate";
+
+const SAME_DAY = "は被相続人と死亡年月日が同じで、死亡時刻が確認できないため、同時死亡と推定して計算しました。";
+
+test.each<[start: string, people: string, changes: Partial<Settings>, badge: string, status: string]>([
+  [
+    "2020-01-01",
+    "妻 spouse, 父 parent -",
+    {},
+    "要確認",
+    "配偶者以外の相続順位が未設定です。「第二順位・直系尊属」の候補に相続権を設定してください。",
+  ],
+  ["2020-01-01", "妻 spouse, 友 unrelated -", {}, "計算済み", "設定内容で試算しました。"],
+  [
+    "2020-01-01",
+    "友 unrelated -",
+    {},
+    "要確認（候補者なし）",
+    "読み込んだ人物情報および設定内容では、相続人候補がありません。",
+  ],
+  ["1955-01-01", "子 child †1955-01-01 -", {}, "要確認", "相続人を判定できませんでした。"],
+  [
+    "2020-01-01",
+    "子 child †2020-01-02",
+    {},
+    "要確認（数次相続あり）",
+    "子を被相続人とする後の相続は、この計算結果には含まれていません。",
+  ],
+  ["2020-01-01", "子 child †2020-01-01, 孫 grandchild →子", {}, "計算済み", `設定内容で試算しました。　子${SAME_DAY}`],
+  ["2020-01-01", "妻 spouse, 別 spouse", {}, "要確認", "配偶者が複数設定されています。"],
+  ["2020-01-01", "子 child, 父 parent", {}, "要確認", "同時に法定相続人とならない相続順位が設定されています。"],
+  ["2020-01-01", "孫 grandchild", {}, "要確認", "設定内容に応じて、孫の被代襲者をご確認ください。"],
+  [
+    "2020-01-01",
+    "子 child, 甥 nephew-niece →子 -",
+    {},
+    "要確認",
+    "甥の被代襲者として子は選択できません。続柄と代襲関係を確認してください。",
+  ],
+  ["1955-01-01", "妻 spouse +sibling-full !renounced-primary", {}, "要確認", "昭和37年改正前の自動計算対象外です。"],
+  [
+    "1947-12-31",
+    "兄 sibling-full †1940-01-01 -, 甥 nephew-niece →兄",
+    {},
+    "要確認",
+    "応急措置法期に兄弟姉妹の代襲相続が認められていません。",
+  ],
+  [
+    "1955-01-01",
+    "子 child !renounced, 孫 grandchild →子 -",
+    {},
+    "要確認",
+    "この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できる",
+  ],
+  ["1940-01-01", "子 child, 弟 sibling-full", {}, "要確認", "家督相続人は1人だけ選択してください。"],
+  ["1940-01-01", "子 child -", { cause: "nyufu-divorce" }, "要確認", "新民法計算へ切り替えません。"],
+  ["1940-01-01", "子 child †1930-01-01", {}, "要確認", "選択した人物は家督相続人として計算できません。"],
+  [
+    "1940-01-01",
+    "子 child, 妻 spouse",
+    { form: "estate" },
+    "要確認",
+    "同時に遺産相続人とならない順位・区分が設定されています。",
+  ],
+])("%s, %s: %o", (start, people, changes, badge, status) => {
+  const result = calculate(simulation(start, people, changes));
+  expect([result.badge, result.status]).toEqual([badge, expect.stringContaining(status)]);
+});
+
+test("what contradicts itself leaves the last results, a missing decedent takes them away", () => {
+  const done = calculate(simulation("2020-01-01", "子 child, 父 parent -"));
+  const contradiction = {
+    ...done,
+    rows: done.rows.map((row) => ({ ...row, inheritanceRight: "legal-heir" as const })),
+  };
+  expect(calculate(contradiction).shares).toBe(done.shares);
+  expect(calculate({ ...done, decedent: undefined }).shares).toBeUndefined();
+});
+
+// The field is changed on the first person.
+test.each<[start: string, people: string, changes: Partial<Settings>, guide: string]>([
+  [
+    "2020-01-01",
+    "子 child †2010-01-01 -, 孫1 grandchild →子 -, 孫2 grandchild →子 -",
+    {},
+    "次の候補：代襲相続人候補　孫1、孫2",
+  ],
+  ["2020-01-01", "子 child †2010-01-01 -, 孫1 grandchild →子, 孫2 grandchild →子 -", {}, ""],
+  ["2020-01-01", "子 child †2010-01-01 -, 父 parent -, 兄 sibling-full -", {}, "次の候補：次順位・直系尊属　父"],
+  ["2020-01-01", "父 parent †2010-01-01 -, 兄 sibling-full -", {}, "次の候補：次順位・兄弟姉妹等　兄"],
+  ["2020-01-01", "父 parent -, 子 child, 兄 sibling-full -", {}, ""],
+  ["2020-01-01", "妻 spouse -, 子 child -", {}, ""],
+  ["1955-01-01", "子 child !renounced, 妻 spouse, 父 parent -", {}, ""],
+  [
+    "1940-01-01",
+    "子 child †1930-01-01 -, 妻 spouse -, 父 parent -",
+    { form: "estate" },
+    "次の候補：次順位・配偶者　妻",
+  ],
+  ["1940-01-01", "弟 sibling-full -, 戸主 household-head -", { form: "estate" }, "次の候補：第三順位・戸主　戸主"],
+  ["1940-01-01", "子 child -", {}, ""],
+])("%s, %s: the window proposes %s", (start, people, changes, guide) => {
+  const given = simulation(start, people, changes);
+  expect(given.guide).toBe("");
+  const { id, inheritanceRight } = given.rows[0]!;
+  expect(changeRowField(given, id, { field: "inheritanceRight", value: inheritanceRight }).guide).toBe(guide);
+});

@@ -1,0 +1,171 @@
+import type { ShareFraction } from "../../heirs/law/types";
+import { formatWareki } from "../dates";
+import {
+  hasSecondQualification,
+  hasSecondSubstitute,
+  primaryQualificationLabel,
+  secondaryQualificationLabel,
+} from "../options";
+import { kindOf } from "../relations";
+import { dayOfDeath, displayName } from "../rows";
+import type { SimulatorCase, SimulatorRow } from "../types";
+import {
+  baseRight,
+  dateState,
+  hasRequiredRight,
+  isFetusRight,
+  isRelationAdmitted,
+  isSameDayPresumed,
+  qualificationState,
+  requiredRight,
+  specialAdoptionStateFor,
+} from "./qualification";
+
+type Shares = ReadonlyMap<string, ShareFraction>;
+
+/** What a calculation assumed, left out or left open, in the order in which it is told. */
+export function notesOn(simulation: SimulatorCase, shares: Shares): readonly string[] {
+  return [
+    ...specialAdoptionNotes(simulation),
+    ...qualificationNotes(simulation),
+    ...simulation.rows.flatMap((row) => dualQualificationNote(simulation, row)),
+    ...dateWarnings(simulation),
+    ...laterSuccessionHeirs(simulation, shares).map(laterSuccessionNote),
+    ...ownRightSuccessionNotes(simulation),
+  ];
+}
+
+/** The heirs who died after the start, so that a further inheritance follows. */
+export function laterSuccessionHeirs(simulation: SimulatorCase, shares: Shares): readonly SimulatorRow[] {
+  const { start } = simulation.settings;
+  return simulation.rows.filter(
+    (row) => shares.has(row.id) && row.death >= start && dateState(simulation, row) === "alive",
+  );
+}
+
+function laterSuccessionNote(row: SimulatorRow): string {
+  const name = displayName(row);
+  return `確認：${name}は、今回の相続開始後に死亡しています。表示している判定結果と相続分は、現在設定している被相続人についてのものです。${name}を被相続人とする後の相続は、この計算結果には含まれていません。`;
+}
+
+const SPECIAL_ADOPTION_TEXTS = {
+  preserved:
+    "特別養子縁組の例外（民法817条の9ただし書）により、特別養親の配偶者である実親およびその血族との親族関係を存続として計算しています。",
+  severed: "特別養子縁組により、この実親およびその血族との相続関係は終了として計算しています。",
+  review:
+    "特別養子縁組の例外を判定できないため、特別養親・実親・特別養子の人物IDと、縁組時の婚姻関係をご確認ください。",
+};
+
+function specialAdoptionNotes(simulation: SimulatorCase): readonly string[] {
+  const notes = simulation.rows.flatMap((row) => {
+    const { specialAdoptionState: state, specialAdoptionMessage: message } = row;
+    const isOnRoute =
+      specialAdoptionStateFor(simulation, row, "primary") !== "" ||
+      (hasSecondQualification(simulation.settings, row) &&
+        specialAdoptionStateFor(simulation, row, "secondary") !== "");
+    if (row.inheritanceRight === "" || state === "" || !isOnRoute) return [];
+    const text = message.trim() || SPECIAL_ADOPTION_TEXTS[state];
+    return `確認：${displayName(row)}について、${text.replace(/^確認：/, "")}`;
+  });
+  return [...new Set(notes)];
+}
+
+/** Rights that were set but do not count. */
+function qualificationNotes(simulation: SimulatorCase): readonly string[] {
+  return simulation.rows
+    .filter((row) => baseRight(row) === requiredRight(simulation) && !isRelationAdmitted(simulation, row))
+    .map((row) => `確認：${displayName(row)}の相続については、${reasonNotAdmitted(simulation, row)}`);
+}
+
+function reasonNotAdmitted({ settings: { form, law } }: SimulatorCase, row: SimulatorRow): string {
+  if (form === "estate") return "選択した親族関係による遺産相続人の資格が、旧民法上認められていません。";
+  if (law === "emergency" && kindOf(row) === "nephew") return "応急措置法期に兄弟姉妹の代襲相続が認められていません。";
+  if ((law === "current" || law === "post1981") && row.relation === "collateral-descendant") {
+    return "昭和56年1月1日以後は、兄弟姉妹の再代襲相続（甥姪の子以下）が認められていません。";
+  }
+  return "選択した親族関係による法定相続人の資格が、適用法令上認められていません。";
+}
+
+const AUTHORITIES = {
+  adoptedSubstitute: "昭和26年9月18日民事甲第1881号民事局長回答",
+  siblingSubstitute: "民法889条2項・901条2項",
+  spouseSiblingOld: "昭和23年8月9日民事甲第2371号民事局長回答・先例集上850頁",
+  spouseSiblingRenunciation: "平成27年9月2日民二第363号民事局民事第二課長通知・民月71巻3号72頁",
+};
+
+function dualQualificationNote({ settings }: SimulatorCase, row: SimulatorRow): readonly string[] {
+  if (!hasSecondQualification(settings, row)) return [];
+  const kind = kindOf(row);
+  const first = primaryQualificationLabel(row);
+  const second = secondaryQualificationLabel(settings, row);
+  const isSubstitute = hasSecondSubstitute(settings, row);
+  const { adoptedSubstitute, siblingSubstitute, spouseSiblingOld, spouseSiblingRenunciation } = AUTHORITIES;
+
+  const oneRenounced = (renounced: string, kept: string) => {
+    const authority = kind === "spouse" && !isSubstitute ? `（${spouseSiblingRenunciation}）` : "";
+    return `${renounced}資格のみを相続放棄し、${kept}資格を残して計算しました${authority}。`;
+  };
+  const text = () => {
+    if (row.loss === "renounced") {
+      return `${first}資格と${second}資格の両方を相続放棄したものとして計算しました。`;
+    }
+    if (row.loss === "renounced-primary") return oneRenounced(first, second);
+    if (row.loss === "renounced-secondary") return oneRenounced(second, first);
+    if (isSubstitute) {
+      const authority = kind === "sibling" ? siblingSubstitute : adoptedSubstitute;
+      return `${first}資格と代襲相続人資格を併有するため、両資格による相続分を合算しました（${authority}）。`;
+    }
+    if (kind === "spouse") {
+      return `配偶者資格と${second}資格を併有しています。この試算では配偶者としての相続分のみを計上しました（${spouseSiblingOld}）。なお、資格別の相続放棄については、配偶者資格のみを放棄して兄弟姉妹資格を残す取扱いが認められています（${spouseSiblingRenunciation}）。`;
+    }
+    if (kind === "nephew") {
+      return `${first}資格と${second}資格を併有するため、両資格による相続分を合算しました（${siblingSubstitute}）。`;
+    }
+    return `${first}資格と${second}資格を併有していますが、先順位の${first}資格で計算し、後順位の${second}資格は加算していません（民法887条・889条）。`;
+  };
+  return [`確認：${displayName(row)}は${text()}`];
+}
+
+function dateWarnings(simulation: SimulatorCase): readonly string[] {
+  const { rows, settings } = simulation;
+  const death = dayOfDeath(simulation);
+  const isOnDayOfDeath = settings.start === death;
+  const warnings: string[] = [];
+  if (settings.cause === "death" && !isOnDayOfDeath) {
+    warnings.push(`相続発生年月日が被相続人の死亡年月日（${formatWareki(death)}）と一致していません。`);
+  }
+  const warnAbout = (isMeant: (row: SimulatorRow) => boolean, text: string) => {
+    const names = rows.filter((row) => row.inheritanceRight !== "" && isMeant(row)).map((row) => row.name || row.id);
+    if (names.length > 0) warnings.push(names.join("・") + text);
+  };
+  warnAbout(
+    (row) => !isFetusRight(row) && dateState(simulation, row) === "unborn",
+    "は相続開始日より後の出生のため相続人から除外しました（胎児は民法886条により個別に検討してください）。",
+  );
+  warnAbout(
+    (row) =>
+      isSameDayPresumed(settings.law) &&
+      !(row.deathTime !== "" && settings.decedentTime !== "") &&
+      dateState(simulation, row) === "simultaneous",
+    "は被相続人と死亡年月日が同じで、死亡時刻が確認できないため、同時死亡と推定して計算しました。",
+  );
+  warnAbout(
+    (row) => dateState(simulation, row) === "unknown",
+    "は同日死亡の前後を判定できません。死亡時刻を設定するか、戸籍・資料で死亡の前後を確認してください。",
+  );
+  return warnings;
+}
+
+/** Until 1962 grandchildren could inherit in their own right when all children had renounced. The user has to say so. */
+function ownRightSuccessionNotes(simulation: SimulatorCase): readonly string[] {
+  const { rows, settings } = simulation;
+  if (settings.law !== "pre1962" || settings.form !== "legal") return [];
+  const children = rows.filter((row) => kindOf(row) === "child" && hasRequiredRight(simulation, row));
+  const canInherit = (kind: string) =>
+    rows.some((row) => kindOf(row) === kind && qualificationState(simulation, row) === "heir");
+  const haveAllRenounced = children.length > 0 && children.every(({ loss }) => loss === "renounced");
+  if (!haveAllRenounced || canInherit("spouse") || !canInherit("grandchild")) return [];
+  return [
+    "確認：子全員が相続放棄し、相続分の帰属先となる他の共同相続人がいません。昭和25年6月2日民甲1486号民事局長回答により、この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できるとされていました。該当する場合は、孫の「被相続人との関係」を「直系卑属・子」に変更して計算し直してください。",
+  ];
+}

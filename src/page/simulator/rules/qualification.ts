@@ -1,0 +1,157 @@
+import { isConceivedAfter } from "../../heirs/law/life";
+import { dayOf } from "../dates";
+import { hasSecondSibling, hasSecondSubstitute } from "../options";
+import { kindOf, relationInfo } from "../relations";
+import { dayOfDeath } from "../rows";
+import type { InheritanceRight, SimulatorCase, SimulatorRow } from "../types";
+
+/** Whether somebody lived when the inheritance started. "unknown": he died on the same day, and nobody can tell when. */
+export type SimulatorDateState = "unborn" | "alive" | "predeceased" | "simultaneous" | "unknown";
+
+export function dateState({ decedent, today, settings }: SimulatorCase, row: SimulatorRow): SimulatorDateState {
+  const { start, cause, law, decedentTime } = settings;
+  if (row.birth > start && !isFetusRight(row)) return "unborn";
+  if (row.death === "" || row.death > start) return "alive";
+  if (row.death < start) return "predeceased";
+  if (cause !== "death") return "unknown";
+  if (start !== dayOfDeath({ decedent, today })) return "predeceased";
+  if (row.deathTime !== "" && decedentTime !== "") {
+    const [own, decedents] = [row.deathTime, decedentTime].map(withSeconds) as [string, string];
+    if (own === decedents) return "simultaneous";
+    return own < decedents ? "predeceased" : "alive";
+  }
+  return isSameDayPresumed(law) ? "simultaneous" : "unknown";
+}
+
+/** Whether the law presumes that persons who died on one day died together. */
+export function isSameDayPresumed(law: SimulatorCase["settings"]["law"]): boolean {
+  return ["post1962", "post1981", "current"].includes(law);
+}
+
+/** A time field leaves out seconds that are zero. */
+function withSeconds(time: string): string {
+  return time.length === 5 ? `${time}:00` : time;
+}
+
+/** An adoption on the day of the start is in force; a dissolution on it has ended it. */
+export function isAdoptionInForce({ settings: { start } }: SimulatorCase, row: SimulatorRow): boolean {
+  if (!["adopted-child", "special-adopted-child", "adoptive-parent"].includes(row.relation)) return true;
+  const isOver = row.dissolutionDate !== "" && row.dissolutionDate <= start;
+  return row.adoptionDate <= start && !isOver;
+}
+
+/** Each of the two grounds on which a person can inherit is judged for itself. */
+export type QualificationKind = "primary" | "secondary";
+
+/** What a special adoption did to the tie that the qualification rests on; empty when it rests on another one. */
+export function specialAdoptionStateFor(
+  { settings }: SimulatorCase,
+  row: SimulatorRow,
+  qualification: QualificationKind,
+): SimulatorRow["specialAdoptionState"] {
+  if (qualification === "secondary" && (hasSecondSubstitute(settings, row) || hasSecondSibling(settings, row))) {
+    return row.specialAdoptionState;
+  }
+  return relationInfo(row.relation).isNatural ? row.specialAdoptionState : "";
+}
+
+/** "heir": inherits himself. "represented": those who represent him inherit in his place. "out": the line ends here. */
+export type SimulatorQualification = "heir" | "represented" | "out";
+
+export interface QualificationOptions {
+  readonly qualification?: QualificationKind;
+  /** Those who renounced count as if they had not. */
+  readonly countsRenouncers?: boolean;
+}
+
+/** What somebody's dates, ties and losses allow, whatever right the user gave him. The first that fits decides. */
+export function qualificationState(
+  simulation: SimulatorCase,
+  row: SimulatorRow,
+  { qualification = "primary", countsRenouncers = false }: QualificationOptions = {},
+): SimulatorQualification {
+  const state = dateState(simulation, row);
+  if (state === "unborn") return "out";
+  if (qualification === "primary" && !isAdoptionInForce(simulation, row)) return "out";
+  if (["severed", "review"].includes(specialAdoptionStateFor(simulation, row, qualification))) return "out";
+  if (row.loss === "disqualified" || row.loss === "excluded") return "represented";
+  if (row.loss === "renounced" || row.loss === `renounced-${qualification}`) {
+    return countsRenouncers && state === "alive" ? "heir" : "out";
+  }
+  if (state === "predeceased" || state === "simultaneous") return "represented";
+  return state === "unknown" ? "out" : "heir";
+}
+
+/**
+ * Whether somebody may take the place of a person, by the dates of both. Until 1962 he had to be there, at least conceived,
+ * when the person lost his right.
+ */
+export function canSubstituteFor({ settings }: SimulatorCase, person: SimulatorRow, child: SimulatorRow): boolean {
+  const { birth } = child;
+  if (birth === "") return true;
+  if (birth < person.adoptionDate && !child.substitutionException) return false;
+  if (person.dissolutionDate !== "" && birth >= person.dissolutionDate) return false;
+  const loss = rightLossDate(person);
+  const hadToExist = settings.law === "pre1962" || settings.law === "emergency";
+  return !hadToExist || loss === "" || !isConceivedAfter(dayOf(birth), dayOf(loss));
+}
+
+function rightLossDate({ loss, lossDate, death }: SimulatorRow): string {
+  return (loss === "disqualified" || loss === "excluded") && lossDate !== "" ? lossDate : death;
+}
+
+/** The ground on which somebody continues a person's line. */
+export function successorQualification(
+  { settings }: SimulatorCase,
+  person: SimulatorRow,
+  candidate: SimulatorRow,
+): QualificationKind {
+  return hasSecondSubstitute(settings, candidate) && candidate.subject === person.id ? "secondary" : "primary";
+}
+
+const REQUIRED = { house: "house-heir", estate: "estate-heir", legal: "legal-heir" } as const;
+
+/** The right that makes an heir under the form chosen. */
+export function requiredRight({ settings }: SimulatorCase): InheritanceRight {
+  return REQUIRED[settings.form];
+}
+
+export function baseRight({ inheritanceRight }: SimulatorRow): string {
+  return inheritanceRight.replace("-fetus", "");
+}
+
+export function isFetusRight({ inheritanceRight }: Pick<SimulatorRow, "inheritanceRight">): boolean {
+  return inheritanceRight.endsWith("-fetus");
+}
+
+/** Whether the form admits anybody who is this to the decedent. */
+export function isRelationAdmitted({ settings }: SimulatorCase, { relation }: SimulatorRow): boolean {
+  const { form, law, start } = settings;
+  const { legalHeir, estateHeir } = relationInfo(relation);
+  if (form === "house") return true;
+  if (form === "estate") return estateHeir;
+  return legalHeir.includes(law) && (relation !== "special-adopted-child" || start >= "1988-01-01");
+}
+
+/** Whether the user gave somebody the right that the form requires, and it counts. */
+export function hasRequiredRight(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  return baseRight(row) === requiredRight(simulation) && isRelationAdmitted(simulation, row);
+}
+
+/** Inherits himself and has the right to. */
+export function isHeir(simulation: SimulatorCase, row: SimulatorRow, options?: QualificationOptions): boolean {
+  return hasRequiredRight(simulation, row) && qualificationState(simulation, row, options) === "heir";
+}
+
+/** Who could inherit himself but was not given the right. */
+export function isUnselectedHeir(
+  simulation: SimulatorCase,
+  row: SimulatorRow,
+  options?: QualificationOptions,
+): boolean {
+  return baseRight(row) !== requiredRight(simulation) && qualificationState(simulation, row, options) === "heir";
+}
+
+export function isEligibleSpouse(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  return kindOf(row) === "spouse" && isHeir(simulation, row);
+}

@@ -1,0 +1,110 @@
+import { element } from "../../base/elements";
+import { changeRowField, moveLine, removeAddedRow } from "../actions";
+import { COLUMNS, tableWidth } from "../columns";
+import { openDateEditor } from "../entries";
+import { hasSubject } from "../options";
+import { isRowShown, rowById } from "../rows";
+import { act, currentSimulation } from "../session";
+import type { Simulation, SimulatorRow } from "../types";
+import { createLine, DATE_BUTTONS, type LineView, ROW_FIELDS } from "./line";
+
+/** The persons, one line each. `editDate` is called after a date button opened the editor. */
+export function createTable(editDate: () => void) {
+  const columns = COLUMNS.map(({ width }) => element("col", { style: `width: ${width}px` }));
+  const heads = COLUMNS.map(({ label }) => element("th", { scope: "col" }, label));
+  const body = element("tbody", { id: "sim-body" });
+  const table = element(
+    "table",
+    { class: "sim-table", "aria-label": "相続候補者の設定と試算結果" },
+    element("colgroup", {}, ...columns),
+    element("thead", {}, element("tr", {}, ...heads)),
+    body,
+  );
+  const lines = new Map<string, LineView>();
+
+  for (const type of ["input", "change"]) body.addEventListener(type, takeChange);
+  body.addEventListener("click", ({ target }) => takeClick(target));
+
+  const takeClick = (target: EventTarget | null) => {
+    const button = target instanceof Element ? target.closest("button") : null;
+    const id = rowIdOf(button);
+    if (button === null || id === undefined) return;
+    const field = DATE_BUTTONS[button.classList[0] ?? ""];
+    if (field !== undefined) {
+      act((simulation) => openDateEditor(simulation, id, field));
+      editDate();
+    } else if (button.classList.contains("row-delete")) {
+      act((simulation) => removeAddedRow(simulation, id));
+    } else {
+      act((simulation) => moveLine(simulation, id, button.classList.contains("row-move-up") ? -1 : 1));
+      button.focus();
+    }
+  };
+
+  return {
+    table,
+    show(now: Simulation, before: Simulation | undefined) {
+      const hasNewLists = now.settings !== before?.settings || now.search !== before.search;
+      const hasNewSubjects = before === undefined || !isSameForSubjects(now.rows, before.rows);
+      const hasNewShares = now.shares !== before?.shares;
+      const hasNewColumns = now.columns !== before?.columns;
+      const rowsBefore = new Map(before?.rows.map((row) => [row.id, row]));
+      const ids = new Set(now.rows.map((row) => row.id));
+      for (const [id, { line }] of lines) {
+        if (ids.has(id)) continue;
+        line.remove();
+        lines.delete(id);
+      }
+      let next = body.firstElementChild;
+      for (const row of now.rows) {
+        const known = lines.get(row.id);
+        const view = known ?? createLine(row);
+        lines.set(row.id, view);
+        const isChanged = known === undefined || row !== rowsBefore.get(row.id);
+        if (isChanged || hasNewLists || (hasNewSubjects && hasSubject(now.settings, row))) view.showRow(row, now);
+        if (isChanged || hasNewShares) view.showResult(row, now);
+        if (known === undefined || hasNewColumns) view.showColumns(now.columns);
+        view.line.hidden = !isRowShown(now, row);
+        if (view.line === next) next = next.nextElementSibling;
+        else body.insertBefore(view.line, next);
+      }
+      body.classList.toggle("is-calculated", now.shares !== undefined);
+      if (!hasNewColumns) return;
+      for (const [place, { key }] of COLUMNS.entries()) {
+        columns[place]!.hidden = !now.columns.includes(key);
+        heads[place]!.hidden = columns[place]!.hidden;
+      }
+      const width = `${Math.max(40, tableWidth(now.columns))}px`;
+      Object.assign(table.style, { width, minWidth: width });
+    },
+  };
+}
+
+/** A text counts with each letter. A choice sends both events, and counts even if it is the same again. */
+function takeChange({ type, target }: Event): void {
+  if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
+  const id = rowIdOf(target);
+  const field = ROW_FIELDS[target.className];
+  const row = id === undefined ? undefined : rowById(currentSimulation().rows, id);
+  if (row === undefined || field === undefined) return;
+  const value = target.value.trim();
+  const isNew = target instanceof HTMLSelectElement ? type === "change" : value !== row[field];
+  if (isNew) act((simulation) => changeRowField(simulation, row.id, { field, value }));
+}
+
+function rowIdOf(target: Element | null): string | undefined {
+  return target?.closest<HTMLElement>("tr[data-row-id]")?.dataset.rowId;
+}
+
+/** Whether all lists of persons who can be represented offer the same as before. */
+function isSameForSubjects(now: readonly SimulatorRow[], before: readonly SimulatorRow[]): boolean {
+  const fields = ["id", "name", "label", "relation", "birth", "adoptionDate", "dissolutionDate"] as const;
+  return (
+    now === before ||
+    (now.length === before.length &&
+      now.every((row, place) => {
+        const known = before[place]!;
+        return row === known || (row.saved === known.saved && fields.every((field) => row[field] === known[field]));
+      }))
+  );
+}
