@@ -10,8 +10,8 @@ import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
 
-const runBench = async () => {
-  await time({
+const runBench = () =>
+  time({
     "open a project": onPage((_, file) => {
       replaceDocument(startDocument);
       restoreAppState(JSON.parse(file));
@@ -36,9 +36,8 @@ const runBench = async () => {
       drawLines(relationshipLines());
     }),
     ...benchInheritance,
+    ...benchKoseki,
   });
-  await benchKoseki();
-};
 
 Object.assign(window, { runBench });
 

@@ -145,7 +145,7 @@ test("a tick changes its own line and the counts, nothing else", async () => {
   memo.setSelectionRange(1, 1);
   control(0, '[data-f="obtained"]').click();
   expect(stored()).toMatchObject([{ requesting: false, obtained: true }, { memo: "半分" }]);
-  expect(shownText(".kreq-status").replace(/\s+/g, " ")).toBe("取得状況 請求中：0件 取得済：1件 未設定：1件 合計：2件");
+  expect(shownText(".kreq-status")).toBe("取得状況請求中：0件取得済：1件未設定：1件合計：2件");
   expect([document.activeElement, memo.selectionStart]).toEqual([memo, 1]);
 });
 

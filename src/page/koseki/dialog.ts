@@ -6,11 +6,10 @@ import { showAppConfirm } from "../base/messages";
 import { findCard } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { openCardEditorFromLedgerId } from "../editor/open-person";
-import { editedPerson } from "../editor/session";
+import { editedPerson, hasUnsavedInput } from "../editor/session";
 import { createRegisterView } from "./register-view";
 import { withRequestsOf } from "./request-rows";
 import { createRequestView } from "./request-view";
-import { hasUnsavedInput } from "./unsaved-input";
 
 type Tab = "registers" | "requests";
 
