@@ -1,6 +1,8 @@
 import "./base/look.css";
 import "./frame.css";
-import { installAnnotations } from "./annotations/install";
+import "./canvas/canvas.css";
+import { installAnnotations, pressAnnotation } from "./annotations/install";
+import { handleDeleteObjectsKey, handleEscapeKey, paletteToMiddle, selectAll } from "./annotations/palette/keys";
 import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
@@ -8,7 +10,7 @@ import { publishLevels } from "./base/levels";
 import { settleInProgramWindow } from "./base/program-window";
 import { handleDeleteKey } from "./canvas/delete-cards";
 import { installCanvas } from "./canvas/install";
-import { addPerson, centerGuides, handleEscapeKey } from "./canvas/shortcuts";
+import { addPerson, centerGuides, waitForDrag } from "./canvas/shortcuts";
 import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/install";
@@ -26,14 +28,13 @@ import { installProject } from "./project/install";
 import { initializeDataProtection } from "./project/start";
 import { createStorageSettings } from "./project/storage-status";
 import { publishNames } from "./public-names";
-import { paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
 import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
 publishLevels();
 publishNames();
 
-installCanvas({ pressLine, openEditor, storageSettings: createStorageSettings() });
+installCanvas({ pressAnnotation, pressLine, openEditor, storageSettings: createStorageSettings() });
 installAnnotations();
 installLines({ isAutoSaveRunning });
 installLayout();
@@ -54,6 +55,7 @@ listenToKeys(
     addPerson.press,
     handleUndoKey,
     handleDeleteLineKey,
+    handleDeleteObjectsKey,
     handleDeleteKey,
     handlePickerKey,
     handleEscapeKey,

@@ -1,3 +1,4 @@
+import { annotationNames } from "./annotations/public-names";
 import { baseNames } from "./base/public-names";
 import { canvasNames } from "./canvas/public-names";
 import { documentNames } from "./document/public-names";
@@ -8,15 +9,7 @@ import { lineNames } from "./lines/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
 import { ruleNames } from "./published-rules";
-import { paletteToMiddle, selectAll } from "./shortcuts";
 import { simulatorNames } from "./simulator/public-names";
-
-const shortcutNames = {
-  __handlePaletteShortcutGlobalKeydown: paletteToMiddle.press,
-  __handlePaletteShortcutGlobalKeyup: paletteToMiddle.release,
-  __handleSelectAllCardsGlobalKeydown: selectAll.press,
-  __handleSelectAllCardsGlobalKeyup: selectAll.release,
-};
 
 /** Each room has a table of its own, from public name to member. What a getter gives is worked out anew each time. */
 export const tables: readonly object[] = [
@@ -25,13 +18,13 @@ export const tables: readonly object[] = [
   personNames,
   ruleNames,
   canvasNames,
+  annotationNames,
   lineNames,
   projectNames,
   editorNames,
   kosekiNames,
   inheritanceNames,
   simulatorNames,
-  shortcutNames,
 ];
 
 /** Puts on the page's global object what other programs look for there. Code of this program imports instead. */

@@ -105,8 +105,8 @@ test("the first object writes everything that belongs to the palette; a change t
   const project = addItems(startDocument, [{ type: "title" }, { type: "text" }]);
   expect(project.annotations).toEqual({
     items: [
-      { id: "ann-1", type: "title" },
-      { id: "ann-2", type: "text" },
+      { id: "ann-1", type: "title", x: 0, y: 0 },
+      { id: "ann-2", type: "text", x: 0, y: 0 },
     ],
     nextId: 3,
     paletteMin: true,

@@ -3,7 +3,7 @@ import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { defaultSize } from "./bounds";
 import { imageItems } from "./images/image-item";
-import type { LineItem, LineType, Stamp, TextItem, TextKind } from "./item";
+import { type LineItem, type LineType, STAMPS, type Stamp, type TextItem, type TextKind } from "./item";
 import { lineSize, type Stroke, strokesOnChart } from "./line-shapes";
 import { annotationItems } from "./state";
 import { effectiveFontSize } from "./text-box";
@@ -76,13 +76,13 @@ function drawnLine(line: LineItem): DrawnAnnotation {
 }
 
 function drawnText(item: TextItem, size: Size, { display }: ProjectDocument): DrawnAnnotation {
-  const { kind, id, left, top, text, stamp, bold, whiteBackground } = item;
+  const { kind, id, left, top, text, bold, whiteBackground } = item;
   return {
     kind,
     id,
     box: { left, top, ...size },
     text,
-    stamp,
+    stamp: STAMPS[item.stampType],
     fontSizePt: effectiveFontSize(item, display),
     fontFamily: display.personCardFontFamily,
     bold,

@@ -11,16 +11,16 @@ const OKUGAKI = "作成日：\t令和〇年〇月〇日\n作成者：\t住所\t\
 const LONG_TEXT = "(申出人)      以下余白       (２/２) ①へ続く";
 
 test.each([
-  ["title", "被相続人　〇〇〇〇　法定相続情報", 10.5, "", 233, 42],
-  ["title", "被相続人　〇〇〇〇　法定相続情報", 18, "", 385, 45],
-  ["text", LONG_TEXT, 12, "", 503, 44],
-  ["text", LONG_TEXT, 12, "×", 571, 44],
-  ["okugaki", OKUGAKI, 12, "", 327, 104],
-  ["text", "要確認", 12, "", 62, 44],
-  ["text", "亡", 12, "", 32, 44],
-  ["text", "亡\r\n亡\r\n亡", 12, "", 32, 84],
-] as const)("the box of a %s is estimated: %s", (kind, text, fontSize, stamp, width, height) => {
-  expect(estimateAnnotationBox({ kind, text, fontSize, stamp })).toEqual({ width, height });
+  ["title", "被相続人　〇〇〇〇　法定相続情報", 10.5, "none", 233, 42],
+  ["title", "被相続人　〇〇〇〇　法定相続情報", 18, "none", 385, 45],
+  ["text", LONG_TEXT, 12, "none", 503, 44],
+  ["text", LONG_TEXT, 12, "x", 571, 44],
+  ["okugaki", OKUGAKI, 12, "none", 327, 104],
+  ["text", "要確認", 12, "none", 62, 44],
+  ["text", "亡", 12, "none", 32, 44],
+  ["text", "亡\r\n亡\r\n亡", 12, "none", 32, 84],
+] as const)("the box of a %s is estimated: %s", (kind, text, fontSize, stampType, width, height) => {
+  expect(estimateAnnotationBox({ kind, text, fontSize, stampType })).toEqual({ width, height });
 });
 
 test("without a stored size an object has that of its kind, and never less than the smallest one", () => {

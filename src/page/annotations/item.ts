@@ -26,7 +26,8 @@ interface Placed {
 export interface TextItem extends Placed {
   readonly kind: TextKind;
   readonly text: string;
-  readonly stamp: Stamp;
+  /** Before the text; only a text has one. */
+  readonly stampType: StampType;
   /** In points; 0 when the file has none. */
   readonly fontSize: number;
   /** Takes the font size of the paper in place of its own. */
@@ -77,7 +78,7 @@ export const readItem = rememberFor((record: OpenRecord): AnnotationItem | undef
     ...placed,
     kind,
     text: textOf(record.text),
-    stamp: kind === "text" ? STAMPS[normalizeStampType(record.stampType)] : "",
+    stampType: kind === "text" ? normalizeStampType(record.stampType) : "none",
     fontSize: Math.max(0, numberOf(record.fontSize) ?? 0),
     followsPaper: kind !== "sticky" && Boolean(record.usePaperFontSize),
     bold: Boolean(record.bold),
@@ -89,7 +90,7 @@ export function normalizeStampType(stored: unknown): StampType {
   return stored === "x" || stored === "circle" ? stored : "none";
 }
 
-const STAMPS: Readonly<Record<StampType, Stamp>> = { none: "", x: "×", circle: "○" };
+export const STAMPS: Readonly<Record<StampType, Stamp>> = { none: "", x: "×", circle: "○" };
 
 function readPoints(stored: unknown): readonly Point[] {
   return recordsOf(stored).flatMap((point) => {

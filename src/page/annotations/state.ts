@@ -1,7 +1,9 @@
+import { canvasSize } from "../base/paper-geometry";
 import { rememberFor } from "../base/remember";
 import { registerSection } from "../document/project-file";
 import type { AnnotationState, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, textOf } from "../document/values";
+import { clampItemToCanvas, defaultSize } from "./bounds";
 import { type AnnotationItem, normalizeStampType, readItem } from "./item";
 
 /** All that the project keeps of the objects and of the palette. */
@@ -38,10 +40,13 @@ export function withAnnotations(
   return { ...project, annotations: { ...now, ...changes } };
 }
 
-/** The project with objects added in front. Each gets the next ID. */
+/** The project with objects added in front, as near to their place as they can stand on the paper. Each gets the next ID. */
 export function addItems(project: ProjectDocument, records: readonly OpenRecord[]): ProjectDocument {
   return withAnnotations(project, ({ items, nextId }) => ({
-    items: [...items, ...records.map((record, index) => ({ ...record, id: `ann-${nextId + index}` }))],
+    items: [
+      ...items,
+      ...records.map((record, index) => ontoPaper({ ...record, id: `ann-${nextId + index}` }, project)),
+    ],
     nextId: nextId + records.length,
   }));
 }
@@ -67,6 +72,21 @@ export function removeItems(project: ProjectDocument, ids: readonly string[]): P
   });
 }
 
+/** A stored object at the nearest place at which all of it stands on the paper, by the size that is stored. */
+export function ontoPaper(record: OpenRecord, { paper }: ProjectDocument): OpenRecord {
+  const item = readItem(record);
+  if (item === undefined || item.kind === "mask") return record;
+  const rotation = item.kind === "line" ? item.rotation : 0;
+  const box = { left: item.left, top: item.top, ...defaultSize(item) };
+  const { left, top } = clampItemToCanvas(box, rotation, canvasSize(paper));
+  return withFields(record, { x: left, y: top });
+}
+
+/** A stored object with other values in some of its fields; the same one where it has them already. */
+export function withFields(record: OpenRecord, fields: OpenRecord): OpenRecord {
+  return Object.entries(fields).every(([key, value]) => record[key] === value) ? record : { ...record, ...fields };
+}
+
 const knownItems = rememberFor((items: readonly OpenRecord[]) =>
   items.map(readItem).filter((item) => item !== undefined),
 );
@@ -80,7 +100,13 @@ const NONE: Annotations = {
   paletteTop: "",
 };
 
-registerSection("annotations", { read: (stored) => stored && inOrder(stored) });
+/** Annotations of a file, or from anywhere else. */
+export function readAnnotations(stored: AnnotationState): Annotations {
+  const items = stored.items.map((record) => withFields(record, { stampType: normalizeStampType(record.stampType) }));
+  return inOrder({ ...stored, items });
+}
+
+registerSection("annotations", { read: (stored) => stored && readAnnotations(stored) });
 
 /** Every object with an ID of its own, and the palette where it was. A file that does not speak of it has it folded and docked. */
 const inOrder = rememberFor((stored: AnnotationState): Annotations => {
@@ -94,8 +120,7 @@ const inOrder = rememberFor((stored: AnnotationState): Annotations => {
       nextId += 1;
     }
     taken.add(id);
-    const stampType = normalizeStampType(record.stampType);
-    return id === record.id && stampType === record.stampType ? record : { ...record, id, stampType };
+    return withFields(record, { id });
   });
   const isPlaced = Object.hasOwn(stored, "paletteMin") || Object.hasOwn(stored, "paletteDocked");
   const paletteMin = !isPlaced || Boolean(stored.paletteMin);

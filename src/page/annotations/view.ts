@@ -5,9 +5,10 @@ import type { Size } from "../base/paper-geometry";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings } from "../document/types";
-import type { AnnotationItem, LineItem, MaskItem, TextItem } from "./item";
+import { type AnnotationItem, type LineItem, type MaskItem, STAMPS, type TextItem } from "./item";
 import { annotationWavePathD, lineSize, lineStrokes } from "./line-shapes";
 import { annotationItems } from "./state";
+import { createSvg } from "./svg";
 import { effectiveFontSize, smallestSize } from "./text-box";
 
 interface Drawn {
@@ -109,7 +110,7 @@ function drawLine(target: HTMLElement, item: LineItem, before: LineItem | undefi
   const strokes = lineStrokes(item.lineType, item).map(({ points }) =>
     createSvg("path", { d: annotationWavePathD(points) }),
   );
-  const drawing = createSvg("svg", { width: `${width}`, height: `${height}` });
+  const drawing = createSvg("svg", { width, height });
   drawing.append(...strokes);
   target.replaceChildren(drawing);
 }
@@ -130,29 +131,20 @@ function drawText(target: HTMLElement, item: TextItem, before: TextItem | undefi
     fontWeight: item.bold ? "700" : "400",
   });
   target.classList.toggle("white-background", item.whiteBackground);
-  target.classList.toggle("annotation-text-with-stamp", item.stamp !== "");
-  if (before !== undefined && item.text === before.text && item.stamp === before.stamp) return;
-  const content = item.stamp === "" ? [item.text] : stampedText(item);
+  target.classList.toggle("annotation-text-with-stamp", item.stampType !== "none");
+  if (before !== undefined && item.text === before.text && item.stampType === before.stampType) return;
+  const content = item.stampType === "none" ? [item.text] : stampedText(item);
   target.replaceChildren(...content, ...(hasOwnSize ? [widthHandle()] : []));
   target.classList.toggle("resizable", hasOwnSize);
 }
 
-function stampedText({ stamp, text }: TextItem): readonly HTMLElement[] {
+function stampedText({ stampType, text }: TextItem): readonly HTMLElement[] {
   return [
-    element("span", { class: "annotation-stamp", "aria-hidden": "true" }, stamp),
+    element("span", { class: "annotation-stamp", "aria-hidden": "true" }, STAMPS[stampType]),
     element("span", { class: "annotation-stamp-text" }, text),
   ];
 }
 
 function widthHandle(): HTMLElement {
   return element("div", { class: "annotation-resize-handle", "data-role": "resize-width" });
-}
-
-function createSvg<Tag extends "svg" | "polygon" | "path">(
-  tag: Tag,
-  attributes: Readonly<Record<string, string>> = {},
-): SVGElementTagNameMap[Tag] {
-  const created = document.createElementNS("http://www.w3.org/2000/svg", tag);
-  for (const [name, value] of Object.entries(attributes)) created.setAttribute(name, value);
-  return created;
 }

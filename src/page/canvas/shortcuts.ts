@@ -1,4 +1,5 @@
 import { isDialogOpen } from "../base/dialogs";
+import { runningDrag } from "../base/drag";
 import { isTypingTarget } from "../base/elements";
 import { chord } from "../base/keys";
 import { clearCanvasSelection } from "../document/selection";
@@ -15,8 +16,9 @@ export const centerGuides = chord({
 /** Z, then X: a new person under the pointer. */
 export const addPerson = chord({ first: "z", second: { x: addCardAtPointer } });
 
-export function handleEscapeKey(event: KeyboardEvent): void {
-  if (event.key === "Escape" && deselectByKey()) event.preventDefault();
+/** While something is dragged, the keys after this one change nothing: an undo would only last until the next movement. */
+export function waitForDrag(event: KeyboardEvent): void {
+  if (runningDrag() !== undefined) event.preventDefault();
 }
 
 /** Deselects cards and line, but not while the focus is in a field or a dialog is open. Tells whether it did. */
