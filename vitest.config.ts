@@ -1,15 +1,33 @@
+import { readdirSync, readFileSync } from "node:fs";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findBrowser } from "./src/backend/platform/browser-places.mjs";
 
 const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.windows.test.ts"];
+/** These change the program's own modules for as long as they are loaded, so each of them needs its own. */
+const changing = readdirSync("src", { recursive: true, encoding: "utf8" })
+  .map((file) => `src/${file.replaceAll("\\", "/")}`)
+  .filter((file) => file.endsWith(".test.ts"))
+  .filter((file) => /^(vi\.mock|\s*register(Section|ReadStep))\(/m.test(readFileSync(file, "utf8")));
 /** A slow computer fails no test. */
 const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
 
 export default defineConfig({
   test: {
+    // Vitest reads this one here only.
+    browser: { connectTimeout: 600_000 },
     projects: [
-      { test: { name: "node", include: ["src/**/*.test.ts"], exclude: special, ...patience } },
+      // Each worker loads the program's modules once, for all of its test files.
+      {
+        test: {
+          name: "node",
+          include: ["src/**/*.test.ts"],
+          exclude: [...special, ...changing],
+          isolate: false,
+          ...patience,
+        },
+      },
+      { test: { name: "isolated", include: changing, exclude: special, ...patience } },
       {
         test: {
           name: "page",

@@ -1,31 +1,47 @@
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
+import { text } from "node:stream/consumers";
 import { startVitest } from "vitest/node";
 
-/** Checks types, format and behaviour. It goes on after a failure, so that one run shows everything. */
-export default async function test() {
-  const failed = ["tsc --noEmit", "biome check --error-on-warnings"].filter((check) => !succeeds(check));
+const counts = { passed: 0, failed: 0, skipped: 0, pending: 0 };
 
-  const runsWindowsTests = process.platform === "win32" || spawnSync("wine", ["--version"]).status === 0;
-  const vitest = await startVitest("test", [], {
-    watch: false,
-    project: runsWindowsTests ? [] : ["!windows"],
+/** Checks types, format and behaviour, all at once. It goes on after a failure, so that one run shows everything. */
+export default async function test() {
+  // Vitest may end the process by itself.
+  process.on("exit", () => {
+    console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
   });
-  const results = vitest.state
-    .getTestModules()
-    .flatMap((module) => [...module.children.allTests()])
-    .map((test) => test.result().state);
-  await vitest.close();
+  const checks = ["tsc --noEmit", "biome check --error-on-warnings"].map(outcomeOf);
+  const runsWindowsTests = process.platform === "win32" || spawnSync("wine", ["--version"]).status === 0;
+  // The tests for Windows run one after the other, which Vitest would do only when all others have ended.
+  await Promise.all([runTests("!windows"), runsWindowsTests && runTests("windows")]);
 
   if (!runsWindowsTests) {
     console.log("The tests for Windows were left out: they need Wine (on Debian: apt-get install wine).");
   }
-  for (const check of failed) console.log(`Failed: ${check}`);
-  if (failed.length > 0) process.exitCode = 1;
-  const count = (/** @type {string} */ state) => results.filter((result) => result === state).length;
-  console.log(`${count("passed")} passed, ${count("failed")} failed, ${count("skipped")} skipped`);
+  for (const { command, succeeded, output } of await Promise.all(checks)) {
+    if (succeeded) continue;
+    console.log(`${output}\nFailed: ${command}`);
+    process.exitCode = 1;
+  }
+}
+
+/** @param {string} project */
+async function runTests(project) {
+  await startVitest("test", [], {
+    watch: false,
+    project,
+    reporters: [
+      // A summary that is drawn anew all the time would hide what the other projects print.
+      ["default", { summary: false }],
+      { onTestCaseResult: (test) => void counts[test.result().state]++ },
+    ],
+  });
 }
 
 /** @param {string} command */
-function succeeds(command) {
-  return spawnSync(command, { shell: true, stdio: "inherit" }).status === 0;
+async function outcomeOf(command) {
+  const child = spawn(`${command} 2>&1`, { shell: true, stdio: ["ignore", "pipe", "inherit"] });
+  const ended = new Promise((resolve) => child.on("close", resolve));
+  const output = await text(child.stdout);
+  return { command, succeeded: (await ended) === 0, output };
 }

@@ -4,8 +4,34 @@ import { expect, test } from "vitest";
 
 /** From the lowest floor up: a module imports from its own floor and from those before it in the same list. */
 const BUILDINGS = [
-  [/^shared\//, /^page\/base\//, /^page\/document\//, /^page\/persons\//, /^page\/heirs\//, /^page\/.+\//, /^page\//],
+  [
+    ...[/^shared\//, /^page\/base\//, /^page\/document\//, /^page\/persons\//],
+    ...[/^page\/heirs\/law\//, /^page\/heirs\/descent\//, /^page\/heirs\/old-law\//, /^page\/heirs\/ranks\//],
+    ...[/^page\/heirs\/row\//, /^page\/heirs\/(?!published)[^/]+$/, /^page\/heirs\//],
+    ...[/^page\/.+\//, /^page\//],
+  ],
   [/^shared\//, /^backend\/platform\//, /^backend\//],
+];
+
+/** The rooms of the page from the top: each imports only from those below it. */
+const ROOMS = [
+  "diagnostics",
+  "simulator",
+  "output",
+  "ledger",
+  "inheritance",
+  "person-index",
+  "koseki",
+  "annotations",
+  "editor",
+  "project",
+  "layout",
+  "lines",
+  "canvas",
+  "heirs",
+  "persons",
+  "document",
+  "base",
 ];
 
 const imports = new Map(sourceFiles().map((file) => [file, importedFiles(file)]));
@@ -15,6 +41,19 @@ test("no module imports from a higher floor, from the other half of the program,
     isForTests(file) ? [] : imported.filter((other) => !mayImport(file, other)).map((other) => `${file} → ${other}`),
   );
   expect(wrong).toEqual([]);
+});
+
+test("no room of the page imports from a room above it", () => {
+  const roomOf = (file: string) => /^page\/([^/]+)\//.exec(file)?.[1];
+  const wrong = [...imports].flatMap(([file, imported]) => {
+    const room = roomOf(file);
+    if (room === undefined || isForTests(file)) return [];
+    const above = ROOMS.slice(0, ROOMS.indexOf(room));
+    return imported.filter((other) => above.includes(roomOf(other) ?? "")).map((other) => `${file} → ${other}`);
+  });
+  expect(wrong).toEqual([]);
+  const rooms = [...imports.keys()].map(roomOf).filter((room) => room !== undefined && room !== "testing");
+  expect(rooms.filter((room) => !ROOMS.includes(room!))).toEqual([]);
 });
 
 test("no module imports itself in a circle", () => {

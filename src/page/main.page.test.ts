@@ -6,6 +6,7 @@ import { addCards, findCard, updateCards } from "./document/cards";
 import { selection } from "./document/selection";
 import { startDocument } from "./document/start";
 import { changeDocument, clearUndo, currentDocument, replaceDocument } from "./document/store";
+import { tables } from "./public-names";
 import { startPage } from "./testing/start-page";
 
 const dialog = element("div", { class: "modal-backdrop" }, element("div", { class: "modal" }));
@@ -70,6 +71,12 @@ test("the undo button is enabled while there is something to undo; typing is one
   expect(nameOf("L0002")).toBe("花江");
   await userEvent.click(button);
   expect([nameOf("L0002"), button.disabled]).toEqual(["花子", true]);
+});
+
+test("no public name stands in two tables", () => {
+  const names = tables.flatMap((table) => Object.keys(table));
+  expect(names.filter((name, place) => names.indexOf(name) < place)).toEqual([]);
+  expect(names.filter((name) => !(name in window))).toEqual([]);
 });
 
 test("card size and font follow the project", () => {

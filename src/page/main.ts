@@ -1,85 +1,49 @@
 import "./base/look.css";
 import "./frame.css";
 import "./canvas/canvas.css";
-import { command } from "./base/commands";
-import { byId } from "./base/elements";
+import { installAnnotations, pressAnnotation } from "./annotations/install";
+import { handleDeleteObjectsKey, handleEscapeKey, paletteToMiddle, selectAll } from "./annotations/palette/keys";
 import { loadWindowsEudcFont } from "./base/external-font";
 import { restoreJapaneseInput } from "./base/ime-restore";
 import { listenToKeys } from "./base/keys";
 import { publishLevels } from "./base/levels";
 import { settleInProgramWindow } from "./base/program-window";
-import { showCards } from "./canvas/card-elements";
-import { installCardGrips } from "./canvas/card-grip";
-import { followDisplaySettings } from "./canvas/card-style";
-import { handleDeleteKey, withoutMissingPersons } from "./canvas/delete-cards";
-import { installPersonList } from "./canvas/person-list/person-list";
-import { followPointer } from "./canvas/placement";
-import { installPresses } from "./canvas/press";
-import { installCardSizeDialog } from "./canvas/settings/card-size-dialog";
-import { createFaceSettings, createFontSettings } from "./canvas/settings/display-settings";
-import { installPaperSettings } from "./canvas/settings/paper-settings";
-import { showSurface } from "./canvas/surface";
-import { installView } from "./canvas/view";
+import { handleDeleteKey } from "./canvas/delete-cards";
+import { installCanvas } from "./canvas/install";
+import { addPerson, centerGuides, waitForDrag } from "./canvas/shortcuts";
 import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
-import { installEditor } from "./editor/dialog/dialog";
+import { installEditor } from "./editor/install";
 import { openEditor } from "./editor/session";
-import { autoLayoutFamilyTree } from "./layout/arrange";
+import { installInheritance } from "./inheritance/install";
+import { installKoseki } from "./koseki/install";
+import { installLayout } from "./layout/install";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
-import { handleDeleteLineKey, installRelationshipDelete } from "./lines/deletion/delete-relation";
-import { showLines } from "./lines/drawing";
-import { toggleLightweightMode } from "./lines/lightweight";
-import { recordDrawings } from "./lines/performance-status";
-import { followPointerOverLines, pressLine } from "./lines/press";
+import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
+import { installLines } from "./lines/install";
+import { pressLine } from "./lines/press";
 import { putPersonsInOrder } from "./persons/reading";
-import { installImport } from "./project/import";
-import { installOpening } from "./project/open";
-import { installProjectFolder } from "./project/project-folder";
-import { showRecoveryScreen } from "./project/recovery-screen";
-import { saveProject } from "./project/save";
+import { isAutoSaveRunning } from "./project/autosave";
+import { installProject } from "./project/install";
 import { initializeDataProtection } from "./project/start";
 import { createStorageSettings } from "./project/storage-status";
-import { installUndoButton, installUndoSteps } from "./project/undo";
 import { publishNames } from "./public-names";
-import { addPerson, centerGuides, handleEscapeKey, paletteToMiddle, selectAll, waitForDrag } from "./shortcuts";
 import { installSimulator } from "./simulator/install";
 
 registerReadStep(putPersonsInOrder);
-registerReadStep(withoutMissingPersons);
-
 publishLevels();
 publishNames();
 
-showSurface();
-followDisplaySettings();
-showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
-showLines();
-recordDrawings();
-
-installView();
-installPresses({ pressLine, openEditor });
-installCardGrips();
-followPointer();
-followPointerOverLines();
-
-installPersonList(openEditor);
+installCanvas({ pressAnnotation, pressLine, openEditor, storageSettings: createStorageSettings() });
+installAnnotations();
+installLines({ isAutoSaveRunning });
+installLayout();
+installProject();
 installEditor();
-restoreJapaneseInput();
-
-installUndoButton();
-installUndoSteps();
-installOpening();
-installImport();
-command("saveFileBtn", saveProject);
-command("recoveryBtn", () => showRecoveryScreen(false));
-installProjectFolder();
-
-command("autoLayoutBtn", autoLayoutFamilyTree);
-installCardSizeDialog();
-installPaperSettings({ above: [createFontSettings()], below: [createStorageSettings(), createFaceSettings()] });
-installRelationshipDelete();
-command("zkLightweightButton", toggleLightweightMode);
+installKoseki();
+installInheritance();
 installSimulator();
+restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.
 listenToKeys(
@@ -91,6 +55,7 @@ listenToKeys(
     addPerson.press,
     handleUndoKey,
     handleDeleteLineKey,
+    handleDeleteObjectsKey,
     handleDeleteKey,
     handlePickerKey,
     handleEscapeKey,

@@ -6,10 +6,12 @@ import type { ProjectDocument } from "../page/document/types";
 import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
+import { benchInheritance } from "./bench-inheritance";
+import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
 
-const runBench = () =>
-  time({
+const runBench = async () => {
+  await time({
     "open a project": onPage((_, file) => {
       replaceDocument(startDocument);
       restoreAppState(JSON.parse(file));
@@ -33,7 +35,10 @@ const runBench = () =>
       performUndo();
       drawLines(relationshipLines());
     }),
+    ...benchInheritance,
   });
+  await benchKoseki();
+};
 
 Object.assign(window, { runBench });
 

@@ -15,6 +15,8 @@ export function createDialog(id: string, title: HTMLElement, ...content: readonl
 }
 
 export interface WindowParts {
+  /** Under the title. */
+  readonly subtitle?: HTMLElement;
   /** Between the title and 閉じる. */
   readonly head?: readonly HTMLElement[];
   readonly body: readonly HTMLElement[];
@@ -29,7 +31,8 @@ export interface WindowParts {
 export function createWindow(id: string, title: string | HTMLElement, parts: WindowParts) {
   const heading = typeof title === "string" ? element("h2", {}, title) : title;
   const closeButton = parts.closeButton ?? button("閉じる");
-  const head = element("div", { class: "modal-head" }, heading, ...(parts.head ?? []), closeButton);
+  const titles = parts.subtitle === undefined ? heading : element("div", {}, heading, parts.subtitle);
+  const head = element("div", { class: "modal-head" }, titles, ...(parts.head ?? []), closeButton);
   const body = element("div", { class: "modal-body" }, ...parts.body);
   const foot = parts.foot && element("div", { class: "modal-foot button-row" }, ...parts.foot);
   const { backdrop, box } = createDialog(id, heading, head, body, ...(foot ? [foot] : []));

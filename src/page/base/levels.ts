@@ -16,6 +16,7 @@ export const levels = {
 
   palette: 40,
 
+  outlineConfirm: 45,
   dialog: 50,
   ledger: 80,
   annotationDialog: 2000,

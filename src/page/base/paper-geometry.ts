@@ -10,6 +10,14 @@ export interface Place {
   readonly top: number;
 }
 
+/** A rectangle, before anything turns it. */
+export type Box = Place & Size;
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
 /** How many A4 pages the paper has across and down. */
 export interface PageCounts {
   readonly cols: number;

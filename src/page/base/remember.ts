@@ -10,3 +10,9 @@ export function rememberFor<Input extends object, Result>(compute: (input: Input
     return result.value;
   };
 }
+
+/** The value under a key, computed when somebody first asks for it. */
+export function getOrCompute<Key, Value>(known: Map<Key, Value>, key: Key, compute: () => Value): Value {
+  if (!known.has(key)) known.set(key, compute());
+  return known.get(key)!;
+}

@@ -1,5 +1,5 @@
 import "./text-prompt.css";
-import { button, createDialog, field } from "./dialog-parts";
+import { button, createWindow, field } from "./dialog-parts";
 import { isDialogOpen, openDialog } from "./dialogs";
 import { element } from "./elements";
 import { levels } from "./levels";
@@ -98,20 +98,11 @@ function createPrompt() {
   const error = element("div", { id: "textInputDialogError", role: "alert" });
   const cancel = button("キャンセル", { "data-role": "cancel" });
   const ok = button("OK", { class: "btn primary", "data-role": "ok" });
-  const { backdrop, box } = createDialog(
-    "textInputDialogBackdrop",
-    title,
-    element("div", { class: "modal-head" }, title, close),
-    element(
-      "div",
-      { class: "modal-body" },
-      message,
-      field("入力", input),
-      showWrap,
-      error,
-      element("div", { class: "button-row" }, cancel, ok),
-    ),
-  );
+  const { backdrop, box } = createWindow("textInputDialogBackdrop", title, {
+    body: [message, field("入力", input), showWrap, error, element("div", { class: "button-row" }, cancel, ok)],
+    closeButton: close,
+    moves: false,
+  });
   backdrop.classList.add("title-dialog-overlay");
   box.classList.add("title-dialog");
   return { backdrop, title, message, input, showWrap, show, error, ok, cancels: [close, cancel] };

@@ -4,6 +4,7 @@ import { findCard, removeCards } from "../document/cards";
 import { selectCard, selection } from "../document/selection";
 import { changeDocument, clearUndo, currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
+import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
 import {
   cleanupReferencesToMissingOrDeletedPersonIds,
   type ReferenceCleanupStatus,
@@ -86,7 +87,7 @@ async function isAgreed(question: string): Promise<boolean> {
 
 function withoutPersons(project: ProjectDocument, deleted: ReadonlySet<string>): ProjectDocument {
   const left = removeCards(withoutReferences(project, { deletedIds: [...deleted] }), deleted);
-  return withRelationWordsSince(project, left);
+  return withRelationWordsSince(project, left, getCurrentForm2EstimatedRelation);
 }
 
 function withoutReferences(project: ProjectDocument, what: ReferencesToGo): ProjectDocument {

@@ -19,6 +19,9 @@ export function onCardDrag(listener: (news: CardDragNews, personId: string) => v
   return dragListeners.add(listener);
 }
 
+/** For who moves cards together with something else that the pointer pressed. */
+export const tellCardDrag = dragListeners.tell;
+
 /**
  * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. A drag is one undo step;
  * Escape calls it off. `release` hears whether the pointer moved at all. A pointer that pulls the card's corner moves none.

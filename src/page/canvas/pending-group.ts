@@ -15,11 +15,14 @@ import { scrollToCard } from "./show-card";
  */
 let pending: readonly string[] = [];
 
-onDocumentChange((_now, _before, why) => {
-  // A deleted member leaves at once: the next new person may get the same ID.
-  const left = why === "edit" ? pending.filter(isOnChart) : [];
-  if (left.length < pending.length) setPending(left);
-});
+/** Lets go who is deleted, and everybody when another project comes. */
+export function followPendingPersons(): void {
+  onDocumentChange((_now, _before, why) => {
+    // A deleted member leaves at once: the next new person may get the same ID.
+    const left = why === "edit" ? pending.filter(isOnChart) : [];
+    if (left.length < pending.length) setPending(left);
+  });
+}
 
 /** Makes a block of persons who were just added; without any, an older block stays. */
 export function setImportTemporaryGroup(personIds: readonly string[]): void {

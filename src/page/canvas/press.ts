@@ -1,11 +1,13 @@
 import { byId } from "../base/elements";
-import { changeSelection, clearCanvasSelection, selectCard, selection } from "../document/selection";
+import { changeSelection, clearSelection, selectCard, selection } from "../document/selection";
 import { dragCards } from "./drag";
 import { regroupPending, rightPressPending } from "./pending-group";
 import { isDrawingOnCanvas } from "./surface";
 
-interface CanvasPresses {
-  /** Is asked first, and tells whether the press was for a line. */
+export interface CanvasPresses {
+  /** Is asked first, and tells whether the press was for something that lies on the chart beside cards and lines. */
+  readonly pressAnnotation: (press: PointerEvent) => boolean;
+  /** Is asked next, and tells whether the press was for a line. */
   readonly pressLine: (press: PointerEvent) => boolean;
   readonly openEditor: (personId: string) => void;
 }
@@ -14,17 +16,18 @@ interface CanvasPresses {
  * Decides for whom a press on the canvas is. Cards are selected and moved with the pointer, but not while it draws on
  * the canvas.
  */
-export function installPresses({ pressLine, openEditor }: CanvasPresses): void {
-  const canvas = byId("mainCanvas");
+export function installPresses({ pressAnnotation, pressLine, openEditor }: CanvasPresses): void {
+  const [canvas, viewport] = [byId("mainCanvas"), byId("canvasViewport")];
   let beganBeside = false;
-  canvas.addEventListener("pointerdown", (event) => {
-    const isForLine = pressLine(event);
-    beganBeside = !isForLine && isEmptyPlace(event);
+  // Also beside the paper. A scroll bar gets no click.
+  viewport.addEventListener("pointerdown", (event) => {
+    const isTaken = pressAnnotation(event) || pressLine(event);
+    beganBeside = !isTaken && isEmptyPlace(event);
     const personId = personUnder(event);
-    if (!isForLine && personId !== undefined) pressCard(event, personId);
+    if (!isTaken && personId !== undefined) pressCard(event, personId);
   });
-  canvas.addEventListener("click", (event) => {
-    if (beganBeside && isEmptyPlace(event)) clearCanvasSelection();
+  viewport.addEventListener("click", (event) => {
+    if (beganBeside && isEmptyPlace(event)) clearSelection();
   });
   canvas.addEventListener("dblclick", (event) => {
     const personId = personUnder(event);
@@ -53,8 +56,11 @@ function pressCard(press: PointerEvent, personId: string): void {
   });
 }
 
+/** On the paper or the grey area beside it, but on no card, and in no window that floats there. */
 function isEmptyPlace(event: MouseEvent): boolean {
-  return !isDrawingOnCanvas() && (event.target as Element).closest(".person") === null;
+  const place = event.target as Element;
+  const isOnPaper = place.closest("#mainCanvas") !== null && place.closest(".person") === null;
+  return !isDrawingOnCanvas() && (isOnPaper || place.matches("#canvasViewport, #canvasStage"));
 }
 
 /** Nobody while the pointer draws on the canvas. */

@@ -1,10 +1,19 @@
 import { byId, element } from "../base/elements";
-import { canvasSize, MM_TO_PX_X, MM_TO_PX_Y, PAGE_HEIGHT, PAGE_WIDTH, pageOrigins } from "../base/paper-geometry";
+import {
+  canvasSize,
+  MM_TO_PX_X,
+  MM_TO_PX_Y,
+  PAGE_HEIGHT,
+  PAGE_WIDTH,
+  type Point,
+  pageOrigins,
+} from "../base/paper-geometry";
+import { createListeners } from "../document/listeners";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { PaperMargins, ProjectDocument } from "../document/types";
 
 /** "range" and "mask": the pointer draws an outline on the canvas, and presses on cards do nothing. */
-type CanvasMode = "range" | "mask" | "";
+export type CanvasMode = "range" | "mask" | "";
 
 /** Draws the paper of the project and follows it. */
 export function showSurface(): void {
@@ -16,8 +25,16 @@ export function showSurface(): void {
   });
 }
 
+const modeListeners = createListeners<[mode: CanvasMode]>();
+
 export function setCanvasMode(mode: CanvasMode): void {
   byId("mainCanvas").dataset.mode = mode;
+  modeListeners.tell(mode);
+}
+
+/** Hears each mode that is set, also the one that there was before. */
+export function onCanvasMode(listener: (mode: CanvasMode) => void): () => void {
+  return modeListeners.add(listener);
 }
 
 export function isDrawingOnCanvas(): boolean {
@@ -25,11 +42,18 @@ export function isDrawingOnCanvas(): boolean {
 }
 
 /** The canvas point that is under this point of the window. */
-export function canvasPoint(clientX: number, clientY: number): { readonly x: number; readonly y: number } {
+export function canvasPoint(clientX: number, clientY: number): Point {
   // The canvas itself still grows towards its size for a moment after a zoom; the stage has it at once.
   const { left, top } = byId("canvasStage").getBoundingClientRect();
   const { zoomScale } = currentDocument().display;
   return { x: (clientX - left) / zoomScale, y: (clientY - top) / zoomScale };
+}
+
+/** The point of the window at which this canvas point is seen. */
+export function windowPoint({ x, y }: Point): Point {
+  const { left, top } = byId("canvasStage").getBoundingClientRect();
+  const { zoomScale } = currentDocument().display;
+  return { x: left + x * zoomScale, y: top + y * zoomScale };
 }
 
 /** Shows the centre line of each page for exactly true. Gives the new state. */

@@ -12,7 +12,7 @@ import { startDocument } from "./start";
 import { changeDocument, clearUndo, currentDocument, onDocumentChange, performUndo, replaceDocument } from "./store";
 import type { Card, ProjectDocument } from "./types";
 
-const none = { focus: "", cards: [], annotations: [], linked: false, line: "" };
+const none = { focus: "", cards: [], annotations: [], linked: false, line: "", image: "" };
 
 beforeEach(() => {
   replaceDocument(chart());
@@ -38,6 +38,17 @@ test("one card ends the group and takes the selection from a line; objects stay 
   selectCard("L0003");
   expect(selection()).toEqual({ ...none, focus: "L0003", annotations: ["ann-1"] });
   expect([clearCanvasSelection(), clearCanvasSelection()]).toEqual([true, false]);
+});
+
+test("a picture is selected alone, whoever selects it or something else; what is gone drops out", () => {
+  changeSelection((now) => ({ ...now, annotations: ["ann-1", "ann-9"], linked: true, image: "zk-image-1" }));
+  expect(selection()).toEqual({ ...none, image: "zk-image-1" });
+  selectCard("");
+  expect(selection()).toEqual({ ...none, image: "zk-image-1" });
+  changeSelection((now) => ({ ...now, annotations: ["ann-1", "ann-9"] }));
+  expect(selection()).toEqual({ ...none, annotations: ["ann-1"] });
+  changeDocument((document) => ({ ...document, annotations: null }));
+  expect(selection()).toEqual(none);
 });
 
 test("persons who are gone drop out, and an undo selects anew", () => {
@@ -66,5 +77,7 @@ test("the selected card stays selected while it is written; the selection is tol
 function chart(marks: Readonly<Record<string, Readonly<Record<string, string>>>> = {}): ProjectDocument {
   const blank = startDocument.cards[0]!;
   const others = ["L0002", "L0003"].map((ledgerId): Card => ({ ...blank, dataset: { ledgerId, ...marks[ledgerId] } }));
-  return addCards(startDocument, others);
+  const annotations = { items: [{ id: "ann-1" }] };
+  const rasterizedImages = { items: [{ id: "zk-image-1" }], nextId: 2 };
+  return addCards({ ...startDocument, annotations, rasterizedImages }, others);
 }

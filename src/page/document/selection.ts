@@ -1,7 +1,8 @@
 import { findCard, personIdOf } from "./cards";
+import { derived } from "./derived";
 import { createListeners, inTurn } from "./listeners";
 import { currentDocument, onDocumentChange } from "./store";
-import type { ProjectDocument } from "./types";
+import type { OpenRecord, ProjectDocument } from "./types";
 
 /** What is selected on the canvas: IDs and keys, never elements. Empty text means none. */
 export interface Selection {
@@ -14,10 +15,13 @@ export interface Selection {
   readonly linked: boolean;
   /** The own key of the selected line. */
   readonly line: string;
+  /** The ID of a picture. It is selected alone: nothing else is selected beside it. */
+  readonly image: string;
 }
 
 export type SelectionListener = (now: Selection, before: Selection) => void;
 
+const NOTHING: Selection = { focus: "", cards: [], annotations: [], linked: false, line: "", image: "" };
 let current = selectionOf(currentDocument());
 const listeners = createListeners<Parameters<SelectionListener>>();
 
@@ -25,9 +29,9 @@ export function selection(): Selection {
   return current;
 }
 
-/** Persons who are not on the chart drop out. Cards are selected through the functions below. */
+/** What is not on the chart drops out. Cards are selected through the functions below. */
 export function changeSelection(change: (selection: Selection) => Selection): void {
-  select(withExistingPersons(change(current), currentDocument()));
+  select(withLoneImage(whatExists(change(current), currentDocument()), current));
 }
 
 /** After a change of the document, its own listeners hear first. */
@@ -59,8 +63,13 @@ export function clearCanvasSelection(): boolean {
   return current !== before;
 }
 
+/** Deselects whatever is selected. */
+export function clearSelection(): void {
+  changeSelection(() => NOTHING);
+}
+
 onDocumentChange((now, _before, why) => {
-  select(why === "edit" ? withExistingPersons(current, now) : selectionOf(now));
+  select(why === "edit" ? whatExists(current, now) : selectionOf(now));
 });
 
 function select(next: Selection): void {
@@ -76,14 +85,35 @@ function selectionOf({ cards }: ProjectDocument): Selection {
     cards.find(({ dataset }) => dataset.isDecedent === "1") ??
     cards.find(({ dataset }) => dataset.relation?.trim() === "被相続人") ??
     cards[0];
-  return { focus: card === undefined ? "" : personIdOf(card), cards: [], annotations: [], linked: false, line: "" };
+  return { ...NOTHING, focus: card === undefined ? "" : personIdOf(card) };
 }
 
-function withExistingPersons(wanted: Selection, document: ProjectDocument): Selection {
+function whatExists(wanted: Selection, document: ProjectDocument): Selection {
   const exists = (personId: string) => findCard(document, personId) !== undefined;
   const cards = wanted.cards.filter(exists);
   const isPossible = cards.length > 0 ? cards.includes(wanted.focus) : exists(wanted.focus);
-  return { ...wanted, cards, focus: isPossible ? wanted.focus : (cards[0] ?? "") };
+  return {
+    ...wanted,
+    cards,
+    focus: isPossible ? wanted.focus : (cards[0] ?? ""),
+    annotations: wanted.annotations.filter((id) => annotationIds(document).has(id)),
+    image: imageIds(document).has(wanted.image) ? wanted.image : "",
+  };
+}
+
+const annotationIds = derived(({ annotations }) => annotations?.items ?? NO_ITEMS, idsOf);
+const imageIds = derived(({ rasterizedImages }) => rasterizedImages.items, idsOf);
+const NO_ITEMS: readonly OpenRecord[] = [];
+
+function idsOf(items: readonly OpenRecord[]): ReadonlySet<string> {
+  return new Set(items.map(({ id }) => String(id)));
+}
+
+/** A picture that was just selected takes the selection from all else, and loses it to whatever is selected after it. */
+function withLoneImage(next: Selection, before: Selection): Selection {
+  if (next.image === "") return next;
+  const alone = { ...NOTHING, image: next.image };
+  return next.image !== before.image || isSame(next, alone) ? alone : { ...next, image: "" };
 }
 
 function isSame(a: Selection, b: Selection): boolean {
@@ -91,6 +121,7 @@ function isSame(a: Selection, b: Selection): boolean {
     a.focus === b.focus &&
     a.linked === b.linked &&
     a.line === b.line &&
+    a.image === b.image &&
     isSameList(a.cards, b.cards) &&
     isSameList(a.annotations, b.annotations)
   );

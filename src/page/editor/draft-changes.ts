@@ -4,11 +4,10 @@ import { relationsOf } from "../persons/relations";
 import { childStatusOf, isAdoptive } from "../persons/rows";
 import {
   childStatusChoice,
-  childStatusToParentRelation,
   getChildStatusOptionsBySex,
   getParentRelationOptionsBySex,
   parentRelationChoice,
-  parentRelationToChildStatus,
+  parentRelationForSex,
   wordForNewPerson,
 } from "../persons/vocabulary";
 import type { Draft } from "./draft";
@@ -101,9 +100,7 @@ export function chooseParentRelation(document: ProjectDocument, draft: Draft, ke
 /** An adoption stays one when the other adoptive parent is chosen; every other word has to fit the sex. */
 function parentWord(word: string, sex: Sex): string {
   const options = getParentRelationOptionsBySex(sex);
-  const counterpart = isAdoptive({ relation: word })
-    ? childStatusToParentRelation(parentRelationToChildStatus(word, "不明"), sex)
-    : "";
+  const counterpart = isAdoptive({ relation: word }) ? parentRelationForSex(word, sex) : "";
   return parentRelationChoice(wordForNewPerson(word, options) || counterpart, sex).value;
 }
 

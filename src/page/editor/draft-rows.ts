@@ -4,11 +4,14 @@ import type {
   HonsekiHistoryEntry,
   KosekiEntry,
   ParentEntry,
+  Person,
   RowLists,
   SpouseEntry,
 } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { hasMeaningfulKosekiEntry, newRow } from "../persons/rows";
+import { isAdoptive, newRow } from "../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../persons/stored-rows";
+import { knownParentRelation } from "../persons/vocabulary";
 import { storedDate } from "./typed-dates";
 
 /** The rows of the five lists of the dialog, under the names of the card's attributes. Dates are texts as typed. */
@@ -59,8 +62,11 @@ export function readLists(document: ProjectDocument, personId: string): DraftLis
   const relations = relationsOf(document);
   const person = relations.person(personId)!;
   const spouses = oneCurrent(relations.spousesOf(personId));
-  const parents = withOwnDates(relations.parentsOf(personId), person.parents);
-  const children = withOwnDates(relations.childrenOf(personId), person.children);
+  const parents = withOwnDates(relations.parentsOf(personId), person.parents, person).map((row) => ({
+    ...row,
+    relation: knownParentRelation(row.relation),
+  }));
+  const children = withOwnDates(relations.childrenOf(personId), person.children, person);
   const [spouse, another] = spouses.filter(hasPerson);
   const onlySpouseId = another === undefined ? (spouse?.personId ?? "") : "";
   return {
@@ -92,6 +98,16 @@ export function storedRows<List extends DraftList>(
     const isKept = hasPerson(entry) || hasMeaningfulKosekiEntry(entry) || isFromFile(row, opened);
     return isKept ? entry : [];
   });
+}
+
+/** What stands in the rows of all lists, without those that were added and left blank. */
+export function typedRows(lists: DraftLists): object {
+  const typed = (row: object) => JSON.stringify({ ...row, key: "", isUnmarked: false });
+  const rowsOfList = (list: DraftList) => {
+    const blank = typed(BLANK[list]);
+    return lists[list].map(typed).filter((row) => row !== blank);
+  };
+  return (Object.keys(BLANK) as DraftList[]).map(rowsOfList);
 }
 
 export function hasPerson({ personId }: { readonly personId: string }): boolean {
@@ -150,16 +166,29 @@ function oneCurrent(rows: readonly SpouseEntry[]): readonly SpouseEntry[] {
   return sorted.map((row) => (row === current ? row : { ...row, status: "former" }));
 }
 
-/** The rows of both cards say more in words, but each card has dates of its own. */
+/**
+ * The rows of both cards say more in words, but each card has dates of its own. The date of an adoption may stand in
+ * 縁組情報 alone; a blank one in the row was deleted.
+ */
 function withOwnDates<Entry extends ChildEntry | ParentEntry>(
   rows: readonly Entry[],
   ownRows: readonly Entry[],
+  { adoptionEntries }: Person,
 ): readonly Entry[] {
   return rows.map((row) => {
-    const own = ownRows.find(({ personId }) => personId === row.personId);
-    if (own === undefined) return row;
-    const { adoptionDate, dissolutionDate, adoptionDateEnabled, dissolutionDateEnabled } = own;
-    return { ...row, adoptionDate, dissolutionDate, adoptionDateEnabled, dissolutionDateEnabled };
+    const own = ownRows.find(({ personId }) => personId === row.personId) ?? row;
+    const date = (field: "adoptionDate" | "dissolutionDate") => {
+      if (own[field] !== "" || field in own.stored || !isAdoptive(row)) return own[field];
+      return adoptionEntries.find((entry) => entry.personId === row.personId && entry[field] !== "")?.[field] ?? "";
+    };
+    const { adoptionDateEnabled, dissolutionDateEnabled } = own;
+    return {
+      ...row,
+      adoptionDate: date("adoptionDate"),
+      dissolutionDate: date("dissolutionDate"),
+      adoptionDateEnabled,
+      dissolutionDateEnabled,
+    };
   });
 }
 
@@ -179,9 +208,11 @@ function storedRow<List extends DraftList>(
   const isSame = ({ personId, key }: Keyed & { readonly personId: string }) =>
     personId === row.personId && (personId !== "" || key === row.key);
   const known = fieldsOf(opened.find(isSame));
+  // What the dialog shows as blank is blank, whatever 縁組情報 says.
+  const shownDates = "adoptionDate" in ENTRIES[list] ? { adoptionDate: "", dissolutionDate: "" } : {};
   const stored: Fields = {
     ...now,
-    stored: known.stored ?? {},
+    stored: { ...shownDates, ...fieldsOf(known.stored as object | undefined) },
     reciprocalLink: known.reciprocalLink === true,
     autoLinkedFromSpouse: now.autoLinkedFromSpouse === true && isSameLink(row, opened),
   };

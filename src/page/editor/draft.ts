@@ -3,7 +3,7 @@ import type { Card, ProjectDocument } from "../document/types";
 import { linesBesideMemo, normalizeMemoMoveUp } from "../persons/card-face";
 import { withPrintedDates } from "../persons/printed-dates";
 import { withRows } from "../persons/rows";
-import { type ChildRow, type DraftLists, readLists, storedRows } from "./draft-rows";
+import { type ChildRow, type DraftLists, readLists, storedRows, typedRows } from "./draft-rows";
 import { type BasicField, type BasicFields, readFields, withFields } from "./fields";
 import { areRowsChanged, withOwnRelations } from "./own-relations";
 
@@ -56,6 +56,12 @@ export function draftCard(document: ProjectDocument, draft: Draft): Card {
 /** The card that the save stores. Without a change of relations, one that only the other card records stays so. */
 export function savedCard(document: ProjectDocument, draft: Draft): Card {
   return areRelationsChanged(draft) ? draftCard(document, draft) : writtenCard(document, draft, false);
+}
+
+/** Whether the dialog holds the same input in both. 続柄表記 is stored while it is typed, so it is never unsaved. */
+export function isSameInput(now: Draft, before: Draft): boolean {
+  const input = (draft: Draft) => JSON.stringify([{ ...draft.fields, displayRelation: "" }, typedRows(draft)]);
+  return now === before || input(now) === input(before);
 }
 
 /** Whether 保存 carries anything over to the other cards. */

@@ -4,7 +4,8 @@ import { type MarriageRestriction, marriageRestrictions } from "../persons/marri
 import { getCurrentSpouseEntry } from "../persons/marriages";
 import type { ChildEntry, Day, ParentEntry, Relations, SpouseEntry } from "../persons/model";
 import { relationsOf, relationsWithDraft } from "../persons/relations";
-import { dedupeSpouseEntries, isAdoptive } from "../persons/rows";
+import { dedupeSpouseEntries } from "../persons/row-merging";
+import { isAdoptive } from "../persons/rows";
 import { type Draft, draftCard } from "./draft";
 import { hasPerson } from "./draft-rows";
 

@@ -2,7 +2,8 @@ import type { Card, ProjectDocument } from "../document/types";
 import type { ChildEntry, ParentEntry, RowLists, Sex } from "../persons/model";
 import { personOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
-import { childStatusOf, hasMeaningfulKosekiEntry, isAdoptive, rowsOf, withRows } from "../persons/rows";
+import { childStatusOf, isAdoptive, rowsOf, withRows } from "../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../persons/stored-rows";
 import { childStatusChoice, deriveParentRelationBySex } from "../persons/vocabulary";
 import {
   type DraftLists,

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import type { Sex } from "../persons/model";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
 import { addRow, choosePerson, releasePerson } from "./draft-changes";
@@ -53,6 +54,19 @@ describe("when a parent is chosen", () => {
     );
     expect(question?.draft.parents).toMatchObject([{ personId: "夫" }, { personId: "妻", relation: "母" }]);
     expect([parentsAfter("yes"), parentsAfter("no")]).toEqual([["夫 父", "妻 母"], ["夫 父"]]);
+  });
+
+  test.each<[string, Sex, Sex, readonly string[]]>([
+    ["the wife of unknown sex is the mother", "男", "不明", ["夫 父", "妻 母"]],
+    ["who was chosen first makes room for the father", "不明", "男", ["夫 母", "妻 父"]],
+    ["both unknown are father and mother", "不明", "不明", ["夫 父", "妻 母"]],
+  ])("%s", (_, sex, spouseSex, expected) => {
+    const family: Family = { 夫: { sex, spouse: "妻" }, 妻: { sex: spouseSex }, 子: {} };
+    const chosen: Input = (draft, document) => choosePerson(document, draft, "parents", draft.parents[0]!.key, "夫");
+    const { question, draft, parentsAfter } = ask(family, "子", father, chosen);
+    expect(parentsAfter("yes")).toEqual(expected);
+    const refused = question!.no(question!.draft).parents;
+    expect(refused).toEqual([{ ...draft.parents[0], isSpouseNoParent: true }, draft.parents[1]]);
   });
 
   test("いいえ is remembered when the father is saved with another child", () => {

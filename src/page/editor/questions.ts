@@ -1,8 +1,8 @@
 import type { ProjectDocument } from "../document/types";
 import type { Person, Relations, SpouseEntry } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { isAdoptive } from "../persons/rows";
-import { parentRelationChoice } from "../persons/vocabulary";
+import { isAdoptive, knownSex } from "../persons/rows";
+import { parentRelationChoice, parentRelationForSex } from "../persons/vocabulary";
 import { personOptions } from "./candidates";
 import type { Draft } from "./draft";
 import { changeRow } from "./draft-changes";
@@ -53,19 +53,31 @@ function askForSecondParent(document: ProjectDocument, draft: Draft, place: numb
   if (spouse === undefined || draft.parents.some(names(spouse))) return undefined;
   if (!personOptions(document, draft, "parents", other).some(({ value }) => value === spouse.id)) return undefined;
 
-  const { id: personId, name, sex } = spouse;
-  const shown = { personId, name, relation: parentRelationChoice("", sex).value };
+  const parent = relations.person(chosen.personId)!;
+  const { id: personId, name } = spouse;
+  // One of the two is the father and one the mother. Whose sex is known decides.
+  const spouseSex = knownSex(spouse) ?? (chosen.relation.includes("母") ? "男" : "女");
+  const isDecided = knownSex(spouse) !== undefined && knownSex(parent) === undefined;
+  const word = isDecided ? parentRelationForSex(chosen.relation, spouseSex === "男" ? "女" : "男") : "";
+  const withParent = changeRow(draft, "parents", chosen.key, { relation: word || chosen.relation });
   return {
     message: [
-      `選択した親：${labelOf(relations.person(chosen.personId)!)}`,
+      `選択した親：${labelOf(parent)}`,
       `現配偶者：${labelOf(spouse)}`,
       "",
       "現配偶者を、もう一方の親として設定しますか？",
     ].join("\n"),
-    draft: changeRow(draft, "parents", other.key, shown),
+    draft: changeRow(withParent, "parents", other.key, {
+      personId,
+      name,
+      relation: parentRelationChoice("", spouseSex).value,
+    }),
     yes: (now) => now,
     no: (now) =>
-      changeRow(changeRow(now, "parents", other.key, other), "parents", chosen.key, { isSpouseNoParent: true }),
+      changeRow(changeRow(now, "parents", other.key, other), "parents", chosen.key, {
+        relation: chosen.relation,
+        isSpouseNoParent: true,
+      }),
   };
 }
 

@@ -11,11 +11,14 @@ import {
   undoStepCount,
 } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
+import { addRow } from "./draft-changes";
 import { personIn } from "./save/linked-cards";
 import {
   changeDraft,
   currentDraft,
   editedPerson,
+  followEditedPerson,
+  hasUnsavedInput,
   hideEditorModal,
   lastPersonSave,
   onEditorChange,
@@ -26,6 +29,8 @@ import {
 import { fields, type Input, row } from "./testing/save";
 
 const chart = familyDocument({ 夫: { sex: "男" }, 妻: { sex: "女" }, 友人: {} });
+
+followEditedPerson();
 
 beforeEach(() => {
   replaceDocument(chart);
@@ -78,6 +83,25 @@ test("only 続柄表記 is stored without a save, as one undo step for as long a
   typeDisplayRelation("");
   saveEditor();
   expect(currentDraft()?.fields.displayRelation).toBe("人物");
+});
+
+test("input is unsaved until it is saved or taken back; a blank row and 続柄表記 are none", () => {
+  const isUnsavedAfter = (...inputs: readonly Input[]) => {
+    type(...inputs);
+    return hasUnsavedInput();
+  };
+  typeDisplayRelation("長男");
+  expect(isUnsavedAfter((draft) => addRow(draft, "children"))).toBe(false);
+  expect(isUnsavedAfter(fields({ memo: "新" }))).toBe(true);
+  expect(isUnsavedAfter(fields({ memo: "" }))).toBe(false);
+  expect(isUnsavedAfter(fields({ death: "昭和50年2月30日" }), row("spouseEntries", "妻"))).toBe(true);
+  saveEditor();
+  expect(hasUnsavedInput()).toBe(false);
+  type(row("spouseEntries", "夫"));
+  saveEditor();
+  expect(hasUnsavedInput()).toBe(true);
+  hideEditorModal();
+  expect(hasUnsavedInput()).toBe(false);
 });
 
 test("others hear when it opens, takes input, saves and closes; it closes when its person or the chart goes", () => {

@@ -2,10 +2,9 @@ import { findCard, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
+import { timed } from "../document/timed";
 import type { Card } from "../document/types";
-import { timed } from "../lines/timed";
-import { lastLoadStatus } from "../project/session";
-import { type Draft, draftCard, openDraft } from "./draft";
+import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
 import { typedRelation } from "./fields";
 import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
@@ -14,6 +13,8 @@ import { type SaveResult, savePerson } from "./save/save-person";
 export type EditorNews = "open" | "input" | "save" | "close";
 
 let draft: Draft | undefined;
+/** What the dialog showed when it opened or last saved. */
+let untouched: Draft | undefined;
 let history: SaveHistory = { since: new Date(), wordCount: 0 };
 const listeners = createListeners<[news: EditorNews]>();
 
@@ -24,6 +25,7 @@ export function openEditor(personId: string): void {
     if (opened === undefined) return;
     selectCard(personId);
     draft = opened;
+    untouched = opened;
     listeners.tell("open");
   });
 }
@@ -48,6 +50,11 @@ export function onEditorChange(listener: (news: EditorNews) => void): () => void
 /** What the dialog shows; undefined while it is closed. */
 export function currentDraft(): Draft | undefined {
   return draft;
+}
+
+/** Whether anything was typed, chosen or ticked since the editor opened or saved. */
+export function hasUnsavedInput(): boolean {
+  return draft !== undefined && untouched !== undefined && !isSameInput(draft, untouched);
 }
 
 /** Every input of the dialog comes this way. The same object returned means that nothing changed. */
@@ -79,24 +86,29 @@ export function saveEditor(): SaveResult | undefined {
   return typed && timed("person-save", () => save(typed));
 }
 
-/** What the diagnostics tell of the last saves. */
-export function lastPersonSave() {
-  return personSaveRecord(history);
+/** What the diagnostics tell of the last saves, and beside them of how the project was read when it was opened. */
+export function lastPersonSave(loadStatus?: object) {
+  return personSaveRecord(history, loadStatus);
 }
 
-onDocumentChange((document, _before, why) => {
-  if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
-});
+/** Closes the editor when its person is gone or another project comes. */
+export function followEditedPerson(): void {
+  onDocumentChange((document, _before, why) => {
+    if (draft !== undefined && (why !== "edit" || findCard(document, draft.personId) === undefined)) hideEditorModal();
+  });
+}
 
 function save(typed: Draft): SaveResult {
   const [document, start] = [currentDocument(), performance.now()];
   const result = savePerson(document, typed, () => performance.now());
   const durationMs = performance.now() - start;
-  const attempt = { document, draft: typed, result, endedAt: new Date(), durationMs, loadStatus: lastLoadStatus() };
-  history = withAttempt(history, attempt);
+  history = withAttempt(history, { document, draft: typed, result, endedAt: new Date(), durationMs });
   if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
-  if (result.ok) changeDocument(() => result.document);
+  if (result.ok) {
+    untouched = draft;
+    changeDocument(() => result.document);
+  }
   listeners.tell(result.ok ? "save" : "input");
   return result;
 }

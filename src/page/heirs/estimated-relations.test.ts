@@ -1,11 +1,10 @@
 import { expect, test } from "vitest";
 import { family } from "../persons/testing/family";
+import { relationIsSiblingRank, zkRelationIsBloodDespiteDivorce } from "./descent/relation-words";
 import {
   determineRelationToDecedent,
   getCurrentForm2EstimatedRelation,
-  relationIsSiblingRank,
   resolveForm1EstimatedRelationAgainstForm2,
-  zkRelationIsBloodDespiteDivorce,
 } from "./estimated-relations";
 import { inheritance } from "./testing/family";
 

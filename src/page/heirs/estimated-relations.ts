@@ -1,28 +1,12 @@
 import { rememberFor } from "../base/remember";
-import { getCommonEstimatedRelationMap, relationsToDecedent } from "../persons/kinship";
+import { getCommonEstimatedRelationMap } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
-import { getLinkState } from "./descent/adoptions";
-import { legalLinks } from "./descent/legal-links";
+import { linkedOnDay } from "./descent/descent";
+import { relationWords } from "./descent/relation-words";
 import { getReferenceDeathSortValue } from "./law/life";
 import type { Form2Row } from "./law/types";
 import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import { getSiblingBloodJudgementInfo, getSiblingBranchLinkStatus } from "./ranks/siblings";
-
-/**
- * What every person is to the decedent of an inheritance starting on `day`. Adoptions count whatever their dates: who is
- * related by one that was not in force is told apart by the rules. A half sibling is 兄弟姉妹 here.
- */
-export function relationWords(relations: Relations, decedentId: string, day: Day): ReadonlyMap<string, string> {
-  const known = wordsByStage(relations);
-  const key = `${decedentId}|${day}`;
-  let words = known.get(key);
-  if (words === undefined) {
-    const found = relationsToDecedent(legalLinks(relations, day), decedentId, day);
-    words = new Map([...found].map(([id, word]) => [id, word === "半血兄弟姉妹" ? "兄弟姉妹" : word]));
-    known.set(key, words);
-  }
-  return words;
-}
+import { commonParents, getSiblingBloodJudgementInfo } from "./ranks/siblings";
 
 export function determineRelationToDecedent(relations: Relations, id: string, decedentId: string, day: Day): string {
   return relationWords(relations, decedentId, day).get(id) ?? "不明";
@@ -51,17 +35,6 @@ export function commonRelationWords(relations: Relations): Readonly<Record<strin
   return words && Object.fromEntries(markSuccessor(relations, Object.entries(words)));
 }
 
-export function relationIsSiblingRank(word: string): boolean {
-  return ["兄弟姉妹", "半血兄弟姉妹", "甥姪"].includes(word);
-}
-
-/** Whether the word of a divorced spouse tells of another relation that the divorce did not end. */
-export function zkRelationIsBloodDespiteDivorce(word: string): boolean {
-  return !["", "前配偶者", "配偶者", "その他"].includes(word.trim());
-}
-
-const wordsByStage = rememberFor((_: Relations) => new Map<string, ReadonlyMap<string, string>>());
-
 type Rows = readonly Pick<Form2Row, "ledgerId" | "relationToDecedent">[];
 
 const wordsInRows = rememberFor((rows: Rows) => new Map(rows.map((row) => [row.ledgerId, row.relationToDecedent])));
@@ -87,14 +60,9 @@ function markSuccessor(relations: Relations, words: Iterable<readonly [string, s
 /** Who was a sibling only by an adoption that is not in force may still be one's child. */
 function siblingWord(relations: Relations, decedentId: string, day: Day, id: string): string {
   const start = { decedentId, day };
-  const isSibling = (personId: string) => getSiblingBranchLinkStatus(relations, start, personId)?.state === "inForce";
-  if (isSibling(id))
+  const isSibling = (personId: string) => commonParents(relations, start, personId).length > 0;
+  if (isSibling(id)) {
     return getSiblingBloodJudgementInfo(relations, start, id).weight === 1 ? "半血兄弟姉妹" : "兄弟姉妹";
-  const parents = legalLinks(relations, day)
-    .parentsOf(id)
-    .map((row) => row.personId);
-  const isNephew = parents.some(
-    (parent) => parent !== decedentId && getLinkState(relations, parent, id, day) === "inForce" && isSibling(parent),
-  );
-  return isNephew ? "甥姪" : "その他";
+  }
+  return linkedOnDay(relations, start, id, "up").some(isSibling) ? "甥姪" : "その他";
 }

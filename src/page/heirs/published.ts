@@ -4,7 +4,7 @@ import { compareKinship, getCommonContext } from "../persons/inspection/common-c
 import type { CommonRelationshipModel } from "../persons/inspection/common-model";
 import type { Day, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import { parseStoredArray } from "../persons/rows";
+import { parseStoredArray } from "../persons/stored-rows";
 import { withCommonRows, withCommonRowsOnCard } from "./audit/common-rows";
 import type { InheritanceAuditLog } from "./audit/log";
 import { buildSnapshot, compareSnapshots } from "./audit/snapshot";
@@ -45,7 +45,8 @@ export function specialAdoptionRules(document: () => ProjectDocument) {
     buildAssessmentMap(decedent: GivenCard) {
       const relations = relationsOf(document());
       const id = idOn(decedent);
-      return buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+      const effects = buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+      return new Map([...effects].map(([personId, { state, message }]) => [personId, { state, message }]));
     },
   });
 }

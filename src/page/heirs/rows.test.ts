@@ -14,15 +14,14 @@ const sharesIn = (rows: readonly Form2Row[]) => rows.map((row) => row.legalShare
 test.each([
   ["2013-9-4", "故+妻 > 子, 亡子†; 亡子+嫁 > 孫1; 亡子・女 > 孫2", ["6/12", "3/12", "2/12", "1/12"]],
   ["2013-9-5", "故+妻 > 子, 亡子†; 亡子+嫁 > 孫1; 亡子・女 > 孫2", ["4/8", "2/8", "1/8", "1/8"]],
-  ["1960-1-1", "父†+母† > 故, 兄, 姉†; 姉 > 甥, 姪†; 姪 > 又甥1, 又甥2", ["3/6", "1/6", "1/6", "1/6"]],
+  ["1960-1-1", "父†+母† > 故, 兄, 姉†; 姉 > 甥, 姪†; 姪 > 又甥1, 又甥2", ["4/8", "2/8", "1/8", "1/8"]],
   ["2000-1-1", "故+妻", ["1"]],
 ])("the shares of %s stand over one denominator: %s", (when, line, shares) => {
   expect(sharesIn(rowsOf(when, line))).toEqual(shares);
 });
 
 test("while the lesser share of non-marital children was disputed, heirs see the equal one too", () => {
-  const line = "故+妻 > 子; 故・女 > 外";
-  const noted = (when: string) =>
+  const noted = (when: string, line = "故+妻 > 子; 故・女 > 外") =>
     rowsOf(when, line).flatMap((row) => {
       const [, share] = /均等とした場合の相続分は (\S+) です/.exec(row.warnings.at(-1) ?? "") ?? [];
       return share === undefined ? [] : [`${row.name} ${row.legalShare} ${share}`];
@@ -30,6 +29,8 @@ test("while the lesser share of non-marital children was disputed, heirs see the
   expect(noted("2001-6-30")).toEqual([]);
   expect(noted("2001-7-1")).toEqual(["子 2/6 1/4", "外 1/6 1/4"]);
   expect(noted("2013-9-5")).toEqual([]);
+  const nephews = "父†+母† > 故, 兄†, 姉; 兄+嫁 > 甥; 兄・女 > 姪";
+  expect(noted("2001-7-1", nephews)).toEqual(["甥 2/6 1/4", "姪 1/6 1/4"]);
 });
 
 test("shares that do not make up the whole are called out on the decedent's row", () => {

@@ -1,42 +1,75 @@
-import { canvasSize, MM_TO_PX_X, MM_TO_PX_Y, snapCanvasCardToGrid } from "../base/paper-geometry";
+import { showAppModalAlert, showAppModalConfirm } from "../base/messages";
+import { canvasSize, clampCanvasCard, type PageCounts } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { isCardPinned } from "../canvas/pins";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import { changeSelection } from "../document/selection";
-import { changeDocument } from "../document/store";
+import { changeDocument, currentDocument } from "../document/store";
+import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
-import { timed } from "../lines/timed";
 import { relationsOf } from "../persons/relations";
+import { type Arrangement, arrange } from "./arrangement";
 import type { CardBox } from "./boxes";
-import { placePersons } from "./place";
 
-/** 整列: arranges the whole chart around the decedent's family. When every card stands right already, nothing changes. */
-export function autoLayoutFamilyTree(): void {
+/** So many sheets a project has at most, across and down. */
+const MOST_SHEETS = 10;
+
+/**
+ * 整列: arranges the whole chart around the decedent's family. When every card stands right already, nothing changes. Paper
+ * that is too small grows if the user agrees; otherwise every card stays where it is. What needs no question is done at
+ * once.
+ */
+export async function autoLayoutFamilyTree(): Promise<void> {
   finalizePendingImport();
   changeSelection((now) => ({ ...now, line: "" }));
-  timed("auto-layout", () => changeDocument(withArrangedCards));
+  const arrangement = timed("auto-layout", () => {
+    const found = arrangementOf(currentDocument());
+    if (!isLarger(found.sheets, currentDocument().paper)) changeDocument((project) => arranged(project, found));
+    return found;
+  });
+  const { paper } = currentDocument();
+  if (isLarger(arrangement.sheets, paper)) {
+    const { cols, rows } = paperFor(arrangement, paper);
+    const question = `用紙に収まりません。用紙を横${cols}枚 × 縦${rows}枚に増やして整列しますか？`;
+    if (!(await showAppModalConfirm(question))) return;
+    timed("auto-layout", () => changeDocument((project) => arranged(project, arrangementOf(project))));
+  }
+  if (Math.max(arrangement.sheets.cols, arrangement.sheets.rows) > MOST_SHEETS) {
+    await showAppModalAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");
+  }
 }
 
-function withArrangedCards(project: ProjectDocument): ProjectDocument {
-  const { paper, cards } = project;
-  const canvas = canvasSize(paper);
-  const places = placePersons(relationsOf(project), new Map(cards.map((card) => [personIdOf(card), boxOf(card)])), {
-    left: firstEdge(paper.margins.left * MM_TO_PX_X),
-    top: firstEdge(paper.margins.top * MM_TO_PX_Y),
-    snap: (place, card) => snapCanvasCardToGrid(place, card, canvas),
-  });
+/** Whether the cards need more sheets than there are and the paper can still grow. */
+function isLarger({ cols, rows }: PageCounts, paper: PageCounts): boolean {
+  return Math.min(cols, MOST_SHEETS) > paper.cols || Math.min(rows, MOST_SHEETS) > paper.rows;
+}
+
+/** Paper never loses sheets. */
+function paperFor({ sheets }: Arrangement, paper: PageCounts): PageCounts {
+  return {
+    cols: Math.max(paper.cols, Math.min(sheets.cols, MOST_SHEETS)),
+    rows: Math.max(paper.rows, Math.min(sheets.rows, MOST_SHEETS)),
+  };
+}
+
+function arrangementOf(project: ProjectDocument): Arrangement {
+  const boxes = new Map(project.cards.map((card) => [personIdOf(card), boxOf(card)]));
+  return arrange(relationsOf(project), boxes, project.paper.margins);
+}
+
+function arranged(project: ProjectDocument, arrangement: Arrangement): ProjectDocument {
+  const sheets = paperFor(arrangement, project.paper);
+  const canvas = canvasSize(sheets);
+  const paper = isLarger(arrangement.sheets, project.paper) ? { ...project.paper, ...sheets } : project.paper;
   return updateCards(
-    project,
-    [...places].map(([personId, place]) => ({ personId, style: placeStyle(place) })),
+    paper === project.paper ? project : { ...project, paper },
+    [...arrangement.places].map(([personId, place]) => ({
+      personId,
+      style: placeStyle(clampCanvasCard(place, cardSize(personId), canvas)),
+    })),
   );
 }
-
-function firstEdge(margin: number): number {
-  return Math.max(LEAST_MARGIN, margin + LEAST_MARGIN);
-}
-
-const LEAST_MARGIN = 24;
 
 function boxOf(card: Card): CardBox {
   return { ...placeOf(card), ...cardSize(personIdOf(card)), isPinned: isCardPinned(card) };

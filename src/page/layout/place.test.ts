@@ -1,20 +1,18 @@
 import { expect, test } from "vitest";
-import { clampCanvasCard, type Place } from "../base/paper-geometry";
 import { type Family, family } from "../persons/testing/family";
 import { placePersons } from "./place";
 
 type Places = Readonly<Record<string, readonly [left: number, top: number]>>;
 
-/** Arranges cards of 210 × 96 px on paper without a grid. Only the pinned ones have a place before. */
-function arranged(members: Family, pinned: Places = {}, canvas = { width: 9000, height: 9000 }): Places {
+/** Arranges cards of 210 × 96 px. Only the pinned ones have a place before. */
+function arranged(members: Family, pinned: Places = {}): Places {
   const relations = family(members);
   const cards = relations.persons.map(({ id }) => {
     const [left, top] = pinned[id] ?? [0, 0];
     return [id, { left, top, width: 210, height: 96, isPinned: id in pinned }] as const;
   });
-  const snap = (place: Place) => clampCanvasCard(place, { width: 210, height: 96 }, canvas);
-  const places = placePersons(relations, new Map(cards), { left: 24, top: 24, snap });
-  return Object.fromEntries([...places].map(([id, { left, top }]) => [id, [left, top]]));
+  const boxes = placePersons(relations, new Map(cards), { left: 24, top: 24 });
+  return Object.fromEntries([...boxes].flatMap(([id, { left, top }]) => (id in pinned ? [] : [[id, [left, top]]])));
 }
 
 const former = { status: "former" } as const;
@@ -139,11 +137,6 @@ test.each<readonly [string, Family, Places, Places]>([
   ],
 ])("pinned: %s", (_, members, pinned, expected) => {
   expect(arranged(members, pinned)).toEqual(expected);
-});
-
-test("who finds no room on the paper stands at its edge", () => {
-  const places = arranged({ 父: { children: ["子"] }, 子: { children: ["孫"] } }, {}, { width: 500, height: 500 });
-  expect(places).toEqual({ 父: [24, 24], 子: [289, 24], 孫: [290, 138] });
 });
 
 test("forty generations in which brother and sister marry", () => {

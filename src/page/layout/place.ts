@@ -1,4 +1,4 @@
-import type { Place, Size } from "../base/paper-geometry";
+import type { Place } from "../base/paper-geometry";
 import type { Relations } from "../persons/model";
 import type { CardBox } from "./boxes";
 import { childrenOf, coupleOf, familiesOf, fromChildren, type Relative, rootsOf } from "./family";
@@ -16,33 +16,26 @@ import {
   unitOf,
 } from "./unit";
 
-interface Sheet {
-  /** Where the first generation and the first family begin. */
-  readonly left: number;
-  readonly top: number;
-  /** Where a card that is put somewhere really comes to stand: on the grid, and inside the canvas. */
-  readonly snap: (place: Place, card: Size) => Place;
-}
-
 /**
  * Arranges all cards, given by person ID: each generation in the column to the right of its parents, partners one under
- * another, children by age, one family below the other. Gives the place of every card that is not pinned.
+ * another, children by age, one family below the other. The first generation and the first family begin at `start`, and
+ * the paper has no end.
  */
 export function placePersons(
   relations: Relations,
   cards: ReadonlyMap<string, Readonly<CardBox>>,
-  sheet: Sheet,
-): ReadonlyMap<string, Place> {
+  start: Place,
+): ReadonlyMap<string, CardBox> {
   const boxes = new Map([...cards].map(([id, card]) => [id, { ...card }]));
-  const run = startRun(boxes, sheet);
-  let top = sheet.top;
+  const run = startRun(boxes, start);
+  let { top } = start;
   for (const family of familiesOf(relations)) top = placeFamily(run, family, top) + FAMILY_GAP;
 
   const all = [...boxes.values()];
   for (const box of all) Object.assign(box, { left: Math.round(box.left), top: Math.round(box.top) });
   separateFromPinnedCards(all);
   spaceColumns(all);
-  return new Map([...boxes].filter(([, box]) => !box.isPinned).map(([id, box]) => [id, sheet.snap(box, box)]));
+  return boxes;
 }
 
 const COLUMN_GAP = 55;
@@ -52,19 +45,19 @@ const LEAST_COLUMN_WIDTH = 180;
 
 interface Run extends Board {
   readonly placed: Set<Relative>;
-  readonly sheet: Sheet;
+  readonly start: Place;
   /** From one column to the next, at least. */
   readonly pitch: number;
   /** The height that a person takes with partners and descendants. */
   readonly blockHeight: (person: Relative) => number;
 }
 
-function startRun(boxes: ReadonlyMap<string, CardBox>, sheet: Sheet): Run {
+function startRun(boxes: ReadonlyMap<string, CardBox>, start: Place): Run {
   const board = { boxes, placed: new Set<Relative>() };
   const widths = [...boxes.values()].map((box) => box.width);
   return {
     ...board,
-    sheet,
+    start,
     pitch: Math.max(LEAST_COLUMN_WIDTH, ...widths) + COLUMN_GAP,
     blockHeight: fromChildren<number>(
       (person) => membersOf(unitOf(board, person)),
@@ -77,13 +70,21 @@ function placeFamily(run: Run, family: readonly Relative[], start: number): numb
   let [top, bottom] = [start, start];
   const place = (person: Relative, height: number) => {
     if (run.placed.has(person)) return;
-    bottom = Math.max(bottom, placeBlock(run, person, run.sheet.left, top), top + height);
+    bottom = Math.max(bottom, placeBlock(run, person, leftFor(run, person), top), top + height);
     top = bottom + SIBLING_GAP;
   };
   for (const root of rootsOf(family)) place(root, run.blockHeight(root));
   // Who descends from no root: the grandparents of the decedent, a further spouse.
   for (const person of family.toSorted((a, b) => a.order - b.order)) place(person, 0);
   return bottom;
+}
+
+/** A couple of whom one was married to somebody on the chart belongs to that column: no double line leads to another. */
+function leftFor(run: Run, person: Relative): number {
+  const former = coupleOf(person)
+    .flatMap(({ spouses }) => [...spouses.keys()])
+    .find((spouse) => run.placed.has(spouse));
+  return former === undefined ? run.start.left : boxOf(run, former).left;
 }
 
 /** Places a person with partners and descendants in the area that begins at `left` and `top`. Gives its lower end. */
@@ -133,7 +134,7 @@ function placeByOthers(run: Run, { head, below }: Unit, joined: Relative | undef
     const standing = new Set([...run.placed].map((person) => boxOf(run, person)));
     const others = [...run.boxes.values()].filter((box) => box.isPinned || standing.has(box));
     const inTheWay = others.filter((box) => box !== card && box !== partner);
-    const top = findOpenSpouseTop(card, partner, partnerGap(head, joined), inTheWay, run.sheet.top);
+    const top = findOpenSpouseTop(card, partner, partnerGap(head, joined), inTheWay, run.start.top);
     return { left: partner.left, top };
   }
   const [next] = below;
@@ -158,7 +159,7 @@ function putUnit(run: Run, { head, above, below }: Unit, { left, top }: Place): 
 
 function put(run: Run, person: Relative, left: number, top: number): void {
   const box = boxOf(run, person);
-  if (!box.isPinned) Object.assign(box, run.sheet.snap({ left: Math.round(left), top: Math.round(top) }, box));
+  if (!box.isPinned) Object.assign(box, { left: Math.round(left), top: Math.round(top) });
 }
 
 /**
@@ -180,7 +181,7 @@ function topForOnlyChild(
   const parents = other === undefined ? [head!, partner] : [other, other.partner];
   const toCentre =
     (run.blockHeight(child) - unitHeight(run, unit)) / 2 + heightAbove(run, unit) + boxOf(run, child).height / 2;
-  return Math.max(run.sheet.top, Math.round(lineStart(run, parents) - toCentre));
+  return Math.max(run.start.top, Math.round(lineStart(run, parents) - toCentre));
 }
 
 /** In the middle of a single parent's card, or of the gap between two. */

@@ -1,187 +1,95 @@
-import { clamp } from "../base/numbers";
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
-import type { BoxOf, CardBox } from "./card-box";
+import { type Family, firstLeft, type Leaf, leafStart, movedLeaf, stemShift } from "./courses/family";
 import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
-import { type MarriageShape, marriageShape } from "./marriages";
+import type { MarriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
-import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
+import { getCardEdgeConnectionGapPx, pixelAlignCoordinate } from "./shifts";
 
-/** A trunk stands this far left of the first child's middle, and of its card. */
-const BRANCH_LENGTH = 118;
-const CHILD_CLEARANCE = 20;
 /** A moved trunk keeps this distance from the marriage and from the first child. */
 const TRUNK_CLEARANCE = 18;
-/** Between the trunks of two couples that share a person. */
-const TRUNK_SPACING = 12;
 
-/**
- * The lines from a couple to its common children: a stem from the marriage to a trunk, and a leaf to each child. Until
- * the user moves it, the trunk stands `automaticShift` away from its usual place.
- */
+/** The lines from a couple to its common children: a stem from the marriage to a trunk, and a leaf to each child. */
 export function bundleLines(
-  { key, marriage, children }: BundlePlan,
-  boxOf: BoxOf,
-  layout: RelationshipLayout,
-  automaticShift: number,
-): RelationshipLine[] {
-  const couple = marriageShape(marriage, boxOf, layout);
-  const joined = children
-    .map((child) => ({ ...child, box: boxOf(child.id) }))
-    .sort((a, b) => a.box.cy - b.box.cy || a.box.cx - b.box.cx);
-  const trunk = trunkOf(key, couple, joined, layout, automaticShift);
-  const [child, ...others] = joined;
-  return child !== undefined && others.length === 0
-    ? singleChildLines(key, couple, child, trunk, layout)
-    : siblingLines(key, couple, joined, trunk, layout);
-}
-
-/** Couples that share a person get trunks side by side, or half-siblings would look like full ones. */
-export function automaticTrunkShifts(
-  bundles: readonly BundlePlan[],
-  { bundleHorizontalOffsets }: RelationshipLayout,
-): ReadonlyMap<BundlePlan, number> {
-  const taken = new Map<string, number[]>();
-  const shifts = new Map<BundlePlan, number>();
-  for (const bundle of bundles.toSorted((a, b) => Number(a.marriage.isFormer) - Number(b.marriage.isFormer))) {
-    const parents = [bundle.marriage.a, bundle.marriage.b];
-    const others = parents.flatMap((id) => taken.get(id) ?? []);
-    let shift = 0;
-    while (others.includes(shift)) shift -= TRUNK_SPACING;
-    shifts.set(bundle, shift);
-    const actual = bundleHorizontalOffsets[bundle.key] ?? shift;
-    for (const id of parents) taken.set(id, [...(taken.get(id) ?? []), actual]);
-  }
-  return shifts;
-}
-
-interface JoinedChild extends PlannedChild {
-  readonly box: CardBox;
-}
-
-interface Trunk {
-  readonly x: number;
-  /** Where the stem leaves the marriage: at its outer line. */
-  readonly stemX: number;
-  readonly shift: LineShift;
-}
-
-function trunkOf(
-  key: string,
-  { primaryX, secondaryX }: MarriageShape,
-  children: readonly JoinedChild[],
-  { bundleHorizontalOffsets }: RelationshipLayout,
-  automaticShift: number,
-): Trunk {
-  const firstLeft = Math.min(...children.map(({ box }) => box.left));
-  const firstMiddle = Math.min(...children.map(({ box }) => box.cx));
-  const usualX = pixelAlignCoordinate(Math.min(firstMiddle - BRANCH_LENGTH, firstLeft - CHILD_CLEARANCE));
-  const marriageX = pixelAlignCoordinate((primaryX + secondaryX) / 2);
-  const max = pixelAlignCoordinate(firstLeft - TRUNK_CLEARANCE) - usualX;
-  const min = Math.min(max, marriageX + TRUNK_CLEARANCE - usualX);
-  const value = bundleHorizontalOffsets[key] ?? Math.max(automaticShift, Math.min(0, min));
-  const x = pixelAlignCoordinate(usualX + value);
-  return {
-    x,
-    stemX: x >= marriageX ? secondaryX : primaryX,
-    shift: { key, field: "trunk", value, min, max },
-  };
-}
-
-/** The stem moves along the marriage, and the leaf goes straight on from it where that meets the child's card. */
-function singleChildLines(
-  key: string,
-  { startY, endY }: MarriageShape,
-  child: JoinedChild,
-  trunk: Trunk,
+  { key, children }: BundlePlan,
+  course: Family,
+  marriage: MarriageShape,
   layout: RelationshipLayout,
 ): RelationshipLine[] {
-  const stemKey = `${key}:single-stem`;
-  const middle = pixelAlignCoordinate((startY + endY) / 2);
-  const min = Math.min(startY, endY) - middle;
-  const max = Math.max(startY, endY) - middle;
-  const stemShift = clamp(lineOffset(layout, stemKey).dy, min, max);
-  const stemY = middle + stemShift;
-
-  const { top, bottom, cy } = child.box;
-  const meetsCard = stemY >= pixelAlignCoordinate(top) && stemY <= pixelAlignCoordinate(bottom);
-  const leaf = leafShape(child, meetsCard ? stemY : pixelAlignCoordinate(cy), layout);
-
-  const kind = kindClass(child.isAdopted);
-  const fixed = [kind, "single-child-fixed"];
-  return [
-    linePart({
-      key: stemKey,
-      group: key,
-      ...horizontal(trunk.stemX, stemY, trunk.x),
-      classes: [kind, "single-child-stem"],
-      shift: { key: stemKey, field: "dy", value: stemShift, min, max },
-    }),
-    linePart({
-      key: `${key}:single-trunk`,
-      group: key,
-      ...vertical(trunk.x, stemY, leaf.y),
-      classes: fixed,
-      shift: trunk.shift,
-    }),
-    { ...leafLine(child, leaf, trunk, layout), group: key, classes: fixed },
-  ];
-}
-
-/** The trunk reaches from the stem to every leaf. */
-function siblingLines(
-  key: string,
-  { startY, endY }: MarriageShape,
-  children: readonly JoinedChild[],
-  trunk: Trunk,
-  layout: RelationshipLayout,
-): RelationshipLine[] {
-  const stemKey = `${key}:stem`;
-  const stemShift = lineOffset(layout, stemKey).dy;
-  const stemY = pixelAlignCoordinate((startY + endY) / 2) + stemShift;
-  const leaves = children.map((child) => {
-    return { child, shape: leafShape(child, pixelAlignCoordinate(child.box.cy), layout) };
-  });
-  const heights = [stemY, ...leaves.map(({ shape }) => shape.y)];
+  const leaves = children
+    .map((child, place) => ({ child, leaf: course.leaves[place]! }))
+    .sort((a, b) => a.leaf.box.cy - b.leaf.box.cy || a.leaf.box.cx - b.leaf.box.cx);
+  const isOnlyChild = leaves.length === 1;
   const kind = kindClass(children.every((child) => child.isAdopted));
+  const { x, stem } = course;
+  const stemLine = stemShift(key, marriage, isOnlyChild, layout);
+  const stemX = x >= stem.x ? marriage.secondaryX : marriage.primaryX;
+  const heights = [stem.y, ...leaves.map(({ leaf }) => leafStart(leaf))];
+  const trunk = isOnlyChild
+    ? vertical(x, heights[0]!, heights[1]!)
+    : vertical(x, Math.min(...heights), Math.max(...heights));
+  const lines = [
+    linePart({
+      key: stemLine.key,
+      ...horizontal(stemX, stem.y, x),
+      classes: isOnlyChild ? [kind, "single-child-stem"] : [kind],
+      shift: stemLine,
+    }),
+    linePart({
+      key: `${key}:${isOnlyChild ? "single-trunk" : "trunk"}`,
+      ...trunk,
+      classes: [kind, isOnlyChild ? "single-child-fixed" : "sibling-trunk"],
+      shift: trunkShift(course),
+    }),
+    ...leaves.map(({ child, leaf }) => leafLine(child, leaf, x, layout)),
+  ];
+  if (!isOnlyChild) return lines;
+  const [stemPart, ...fixed] = lines;
   return [
-    linePart({
-      key: stemKey,
-      ...horizontal(trunk.stemX, stemY, trunk.x),
-      classes: [kind],
-      shift: { key: stemKey, field: "dy", value: stemShift, min: -Infinity, max: Infinity },
-    }),
-    linePart({
-      key: `${key}:trunk`,
-      ...vertical(trunk.x, Math.min(...heights), Math.max(...heights)),
-      classes: [kind, "sibling-trunk"],
-      shift: trunk.shift,
-    }),
-    ...leaves.map(({ child, shape }) => leafLine(child, shape, trunk, layout)),
+    { ...stemPart!, group: key },
+    ...fixed.map((line) => ({ ...line, group: key, classes: [kind, "single-child-fixed"] })),
   ];
 }
 
-interface LeafShape {
-  readonly y: number;
-  readonly shift: LineShift;
-}
-
-/** Wherever the user moves it, a leaf ends at its child's card. `usualY` lies on that card. */
-function leafShape({ key, box }: JoinedChild, usualY: number, layout: RelationshipLayout): LeafShape {
-  const half = box.height / 2;
-  const fromMiddle = usualY - pixelAlignCoordinate(box.cy);
-  const min = -pixelAlignCoordinate(half) - fromMiddle;
-  const max = pixelAlignCoordinate(half) - fromMiddle;
-  const value = clamp(lineOffset(layout, key).dy, min, max);
-  const y = pixelAlignCoordinate(usualY + clamp(value, -half - fromMiddle, half - fromMiddle));
-  return { y, shift: { key, field: "dy", value, min, max } };
+/** Between the marriage and the first child. Where the trunk stands by itself it may stay. */
+function trunkShift({ key, x, usualX, stem, leaves }: Family): LineShift {
+  const value = x - usualX;
+  const most = pixelAlignCoordinate(firstLeft(leaves) - TRUNK_CLEARANCE) - usualX;
+  const least = Math.min(most, stem.x + TRUNK_CLEARANCE - usualX);
+  return { key, field: "trunk", value, min: Math.min(least, value), max: Math.max(most, value) };
 }
 
 function leafLine(
-  { key, box, isAdopted }: JoinedChild,
-  { y, shift }: LeafShape,
-  trunk: Trunk,
+  { key, isAdopted }: PlannedChild,
+  leaf: Leaf,
+  trunkX: number,
   layout: RelationshipLayout,
 ): RelationshipLine {
-  const cardX = pixelAlignCoordinate(box.left) - getCardEdgeConnectionGapPx(layout, key, "end");
-  return linePart({ key, ...horizontal(trunk.x, y, cardX), classes: [kindClass(isAdopted)], shift, gaps: ["end"] });
+  const { y, value, min, max } = movedLeaf(leaf);
+  const cardX = pixelAlignCoordinate(leaf.box.left) - getCardEdgeConnectionGapPx(layout, key, "end");
+  return linePart({
+    key,
+    ...leafCourse(leaf, trunkX, y, cardX),
+    classes: [kindClass(isAdopted)],
+    shift: { key, field: "dy", value, min, max },
+    gaps: ["end"],
+  });
+}
+
+function leafCourse(
+  { detour }: Leaf,
+  fromX: number,
+  y: number,
+  toX: number,
+): Pick<RelationshipLine, "axis" | "points"> {
+  if (detour === undefined) return horizontal(fromX, y, toX);
+  return { points: [{ x: fromX, y: detour.y }, ...detourPoints(detour, y), { x: toX, y }] };
+}
+
+/** The two corners of a detour that ends at this height. */
+export function detourPoints({ x, y }: Point, toY: number): readonly Point[] {
+  return [
+    { x, y },
+    { x, y: toY },
+  ];
 }

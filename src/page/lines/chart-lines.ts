@@ -2,14 +2,16 @@ import { rememberFor } from "../base/remember";
 import { cardSize } from "../canvas/card-elements";
 import { personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";
-import type { ProjectDocument } from "../document/types";
+import type { ProjectDocument, RelationshipLayout } from "../document/types";
 import { relationsOf } from "../persons/relations";
-import { automaticTrunkShifts, bundleLines } from "./bundles";
+import { bundleLines } from "./bundles";
 import { type CardBox, cardBox } from "./card-box";
+import { lineCourses } from "./courses/courses";
+import { aboveKey, type Family } from "./courses/family";
 import { directLines } from "./direct";
 import type { RelationshipLine } from "./line";
 import { marriageLines } from "./marriages";
-import { linePlan } from "./plan";
+import { type LinePlan, linePlan, type MarriagePlan, type PlannedChild } from "./plan";
 
 /**
  * All lines of the chart, the rearmost first: what canvas and outputs draw. They are never out of date, also while the
@@ -18,27 +20,66 @@ import { linePlan } from "./plan";
 export function relationshipLines(layout = currentDocument().relationshipLayout): readonly RelationshipLine[] {
   const project = currentDocument();
   boxes = readBoxes(project, boxes);
-  const boxOf = (personId: string) => boxes.get(personId)!;
-  const { marriages, bundles, singleParents } = linePlan(relationsOf(project));
-  const trunkShifts = automaticTrunkShifts(bundles, layout);
-  const lines = [
-    ...marriages.flatMap((marriage) => {
-      const sources = [layout, boxOf(marriage.a), boxOf(marriage.b)];
-      return remembered(marriage, sources, () => marriageLines(marriage, boxOf, layout));
-    }),
-    ...bundles.flatMap((bundle) => {
-      const { marriage, children } = bundle;
-      const shift = trunkShifts.get(bundle)!;
-      const sources = [layout, shift, boxOf(marriage.a), boxOf(marriage.b), ...children.map(({ id }) => boxOf(id))];
-      return remembered(bundle, sources, () => bundleLines(bundle, boxOf, layout, shift));
-    }),
-    ...singleParents.flatMap((family) => {
-      const sources = [layout, boxOf(family.parentId), ...family.children.map(({ id }) => boxOf(id))];
-      return remembered(family, sources, () => directLines(family, boxOf, layout));
-    }),
-  ];
+  const lines = linesBetween(boxes, linePlan(relationsOf(project)), layout, drawnBefore);
   const hidden = new Set(project.hiddenRelationshipKeys);
   return hidden.size === 0 ? lines : lines.map((line) => (hidden.has(line.key) ? asHidden(line) : line));
+}
+
+/**
+ * The lines of a plan between cards that stand in these boxes, by person ID. None of them is hidden. A family's lines stay
+ * the same objects while `memory` is the same and nothing has changed where they run.
+ */
+export function linesBetween(
+  boxes: ReadonlyMap<string, CardBox>,
+  plan: LinePlan,
+  layout: RelationshipLayout,
+  memory: Memory = new Map(),
+): readonly RelationshipLine[] {
+  const boxOf = (personId: string) => boxes.get(personId)!;
+  const courses = lineCourses(plan, boxes, layout);
+  const marriageOf = ({ key }: MarriagePlan) => courses.marriages.get(key)!;
+  const courseOf = (key: string) => courses.families.get(key);
+  const remembered = (key: string, sources: readonly unknown[], draw: () => readonly RelationshipLine[]) => {
+    const known = memory.get(key);
+    const isSame = known?.sources.length === sources.length && known.sources.every((each, at) => each === sources[at]);
+    if (isSame) return known.lines;
+    const lines = draw();
+    memory.set(key, { sources, lines });
+    return lines;
+  };
+  return [
+    ...plan.marriages.flatMap((marriage) => {
+      const shape = marriageOf(marriage);
+      const sources = [marriage.isFormer, ...Object.values(shape)];
+      return remembered(marriage.key, sources, () => marriageLines(marriage, shape));
+    }),
+    ...plan.bundles.flatMap((bundle) => {
+      const [shape, course] = [marriageOf(bundle.marriage), courseOf(bundle.key)!];
+      const sources = [layout, ...keysOf(bundle.children), ...Object.values(shape), ...numbersOf(course)];
+      return remembered(bundle.key, sources, () => bundleLines(bundle, course, shape, layout));
+    }),
+    ...plan.singleParents.flatMap((family) => {
+      const { parentId, bracketKey, children } = family;
+      const found = [courseOf(bracketKey), courseOf(aboveKey(bracketKey))];
+      const sources = [
+        layout,
+        boxOf(parentId),
+        ...keysOf(children),
+        ...children.map(({ id }) => boxOf(id)),
+        ...found.flatMap((course) => (course === undefined ? [undefined] : numbersOf(course))),
+      ];
+      return remembered(bracketKey, sources, () => directLines(family, courseOf, boxOf, layout));
+    }),
+  ];
+}
+
+function keysOf(children: readonly PlannedChild[]): readonly string[] {
+  return children.map(({ key }) => key);
+}
+
+/** All that decides where a family's lines run, but what the user moved. */
+function numbersOf({ x, stem, leaves }: Family): readonly unknown[] {
+  return [x, stem.x, stem.y, ...leaves.flatMap(({ box, y, detour }) => [box, y, detour?.x, detour?.y])];
 }
 
 const asHidden = rememberFor((line: RelationshipLine) => ({ ...line, hidden: true }));
@@ -60,22 +101,7 @@ function readBoxes({ cards }: ProjectDocument, before: ReadonlyMap<string, CardB
   return now;
 }
 
-interface Remembered {
-  readonly sources: readonly unknown[];
-  readonly lines: readonly RelationshipLine[];
-}
+/** The lines of each family, by its key, with what they were made from. */
+type Memory = Map<string, { readonly sources: readonly unknown[]; readonly lines: readonly RelationshipLine[] }>;
 
-const families = new WeakMap<object, Remembered>();
-
-/** The lines of a family stay the same objects while everything that decides where they run is the same. */
-function remembered(
-  family: object,
-  sources: readonly unknown[],
-  draw: () => readonly RelationshipLine[],
-): readonly RelationshipLine[] {
-  const known = families.get(family);
-  if (known?.sources.every((source, place) => source === sources[place])) return known.lines;
-  const lines = draw();
-  families.set(family, { sources, lines });
-  return lines;
-}
+const drawnBefore: Memory = new Map();

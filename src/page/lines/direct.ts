@@ -1,46 +1,47 @@
 import { clamp } from "../base/numbers";
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
-import { horizontal, kindClass, type LineShift, linePart, type Point, type RelationshipLine, vertical } from "./line";
-import type { SingleParentPlan } from "./plan";
+import { aboveKey, bracketShift, type Family, isOnTheRight, isStraightAbove, type Leaf } from "./courses/family";
+import { horizontal, kindClass, linePart, type RelationshipLine, vertical } from "./line";
+import type { PlannedChild, SingleParentPlan } from "./plan";
 import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
 
-/** A moved bracket keeps this distance from the parent and from the first child. */
-const SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX = 24;
 /** What is left of a segment when the gap at its card would reach beyond the bend. */
 const LEAST_SEGMENT = 4;
-/** So far above or below a child the parent's middle may lie for a straight line. */
-const BESIDE_TOLERANCE = 4;
 
 /**
  * The lines from one parent to the children whom no couple shares. Those to children on the right bend at one x and look
- * like a bracket, unless there is a single child, beside the parent.
+ * like a bracket, unless there is a single child, beside the parent. A child above is reached from the left.
  */
 export function directLines(
   { parentId, bracketKey, children }: SingleParentPlan,
+  courseOf: (key: string) => Family | undefined,
   boxOf: BoxOf,
   layout: RelationshipLayout,
 ): RelationshipLine[] {
   const parent = boxOf(parentId);
-  const onTheRight = children.map(({ id }) => boxOf(id)).filter((child) => isOnTheRight(parent, child));
-  const [first, ...others] = onTheRight;
-  const bracket =
-    first !== undefined && (others.length > 0 || !isBeside(parent, first))
-      ? bracketOf(parent, onTheRight, bracketKey, layout)
-      : undefined;
-
-  return children.map(({ id, key, isAdopted }) => {
+  const onTheRight = courseOf(bracketKey);
+  const above = courseOf(aboveKey(bracketKey));
+  const shapeOf = ({ id, key }: PlannedChild): Shape => {
     const ends: Ends = {
       parent,
       child: boxOf(id),
       startGap: getCardEdgeConnectionGapPx(layout, key, "start"),
       endGap: getCardEdgeConnectionGapPx(layout, key, "end"),
     };
-    const shape =
-      bracket !== undefined && isOnTheRight(parent, ends.child)
-        ? { ...bracketShape(ends, bracket), dragTarget: bracketKey }
-        : ownShape(ends, key, layout);
-    return linePart({ key, classes: [kindClass(isAdopted)], gaps: ["start", "end"], ...shape });
+    const leafIn = (course: Family) => course.leaves.find((leaf) => leaf.childId === id)!;
+    if (onTheRight !== undefined && isOnTheRight(parent, ends.child)) {
+      return bracketShape(ends, onTheRight, leafIn(onTheRight), key, layout);
+    }
+    if (above !== undefined && isStraightAbove(parent, ends.child)) {
+      return shapeFromBelow(ends, above, leafIn(above), key, layout);
+    }
+    return ownShape(ends, key, layout);
+  };
+  return children.map((child) => {
+    const classes = [kindClass(child.isAdopted)];
+    return linePart({ key: child.key, classes, gaps: ["start", "end"], ...shapeOf(child) });
   });
 }
 
@@ -51,45 +52,59 @@ interface Ends {
   readonly endGap: number;
 }
 
-interface Bracket {
-  readonly x: number;
-  readonly shift: LineShift;
-}
+type Shape = Pick<RelationshipLine, "points" | "axis" | "shift"> & Partial<Pick<RelationshipLine, "dragTarget">>;
 
-type Shape = Pick<RelationshipLine, "points" | "axis" | "shift">;
-
-function isOnTheRight(parent: CardBox, child: CardBox): boolean {
-  return child.left >= pixelAlignCoordinate(parent.right) + 2;
-}
-
-function isBeside(parent: CardBox, child: CardBox): boolean {
-  const y = pixelAlignCoordinate(parent.cy);
-  return (
-    y >= pixelAlignCoordinate(child.top) - BESIDE_TOLERANCE &&
-    y <= pixelAlignCoordinate(child.bottom) + BESIDE_TOLERANCE
-  );
-}
-
-/** Its usual place is halfway between the parent and the first child. */
-function bracketOf(parent: CardBox, children: readonly CardBox[], key: string, layout: RelationshipLayout): Bracket {
-  const from = pixelAlignCoordinate(parent.right);
-  const to = pixelAlignCoordinate(Math.min(...children.map((child) => child.left)));
-  const usualX = pixelAlignCoordinate((from + to) / 2);
-  const min = Math.min(0, from + SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX - usualX);
-  const max = Math.max(0, to - SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX - usualX);
-  const value = clamp(lineOffset(layout, key).elbowDx, min, max);
-  return { x: usualX + value, shift: { key, field: "elbowDx", value, min, max } };
-}
-
-/** A child beside the parent keeps a straight line, which the bracket does not move. */
-function bracketShape({ parent, child, startGap, endGap }: Ends, { x, shift }: Bracket): Shape {
-  const startX = pixelAlignCoordinate(parent.right) + startGap;
+/** A child beside the parent keeps a straight line, which the bracket does not move. Alone, it moves up and down. */
+function bracketShape(
+  { parent, child, startGap, endGap }: Ends,
+  course: Family,
+  leaf: Leaf,
+  key: string,
+  layout: RelationshipLayout,
+): Shape {
+  const { x, stem, leaves } = course;
+  const startX = stem.x + startGap;
   const endX = pixelAlignCoordinate(child.left) - endGap;
-  const y = pixelAlignCoordinate(parent.cy);
-  if (isBeside(parent, child)) return horizontal(startX, y, endX);
-  const from = { x: Math.min(startX, x - LEAST_SEGMENT), y };
-  const to = { x: Math.max(endX, x + LEAST_SEGMENT), y: pixelAlignCoordinate(child.cy) };
-  return { points: acrossAt(x, from, to), shift };
+  const isStraight = leaf.y === stem.y && leaf.detour === undefined;
+  if (isStraight && leaves.length === 1) {
+    const { dy } = lineOffset(layout, key);
+    const y = pixelAlignCoordinate(clamp(stem.y, child.top, child.bottom)) + dy;
+    return { ...horizontal(startX, y, endX), shift: { key, field: "dy", value: dy, min: -Infinity, max: Infinity } };
+  }
+  const { key: dragTarget } = course;
+  if (isStraight) return { ...horizontal(startX, stem.y, endX), dragTarget };
+  const from = { x: Math.min(startX, x - LEAST_SEGMENT), y: stem.y };
+  const { usualX, min, max } = bracketShift(parent, leaves, dragTarget, layout);
+  const value = x - usualX;
+  return {
+    points: bentCourse(from, x, leaf, endX),
+    dragTarget,
+    shift: { key: dragTarget, field: "elbowDx", value, min: Math.min(min, value), max: Math.max(max, value) },
+  };
+}
+
+/** The line leaves the parent at the top and runs past the cards above on their left. */
+function shapeFromBelow(
+  { parent, child, startGap, endGap }: Ends,
+  { x, stem }: Family,
+  leaf: Leaf,
+  key: string,
+  layout: RelationshipLayout,
+): Shape {
+  const { elbowDx } = lineOffset(layout, key);
+  const start = { x: stem.x, y: Math.max(stem.y, pixelAlignCoordinate(parent.top) - startGap) };
+  const endX = pixelAlignCoordinate(child.left) - endGap;
+  return {
+    points: [start, ...bentCourse({ x: stem.x, y: stem.y }, x + elbowDx, leaf, endX)],
+    shift: { key, field: "elbowDx", value: elbowDx, min: -Infinity, max: Infinity },
+  };
+}
+
+/** Level to the upright, and from there to the child. */
+function bentCourse(from: Point, x: number, { y, detour }: Leaf, endX: number): readonly Point[] {
+  if (detour === undefined) return acrossAt(x, from, { x: Math.max(endX, x + LEAST_SEGMENT), y });
+  const to = { x: Math.max(endX, detour.x + LEAST_SEGMENT), y };
+  return [...acrossAt(x, from, { x: detour.x, y: detour.y }), { x: detour.x, y }, to];
 }
 
 /** Between the edges that face each other. */
@@ -122,16 +137,14 @@ interface Facing {
   readonly isUpright?: boolean;
 }
 
-/** Where the line leaves the parent and meets the child. Cards that overlap are joined from middle to middle. */
+/** Where the line leaves the parent and meets a child who stands on the left or below. Cards that overlap are joined from middle to middle. */
 function facingPoints({ parent, child, startGap, endGap }: Ends): Facing {
   const [startX, startY] = [pixelAlignCoordinate(parent.cx), pixelAlignCoordinate(parent.cy)];
   const [endX, endY] = [pixelAlignCoordinate(child.cx), pixelAlignCoordinate(child.cy)];
   if (child.left >= parent.right) {
-    const straightY = pixelAlignCoordinate(clamp(startY, child.top, child.bottom));
-    const [fromY, toY] = isBeside(parent, child) ? [straightY, straightY] : [startY, endY];
     return {
-      from: { x: pixelAlignCoordinate(parent.right) + startGap, y: fromY },
-      to: { x: pixelAlignCoordinate(child.left) - endGap, y: toY },
+      from: { x: pixelAlignCoordinate(parent.right) + startGap, y: startY },
+      to: { x: pixelAlignCoordinate(child.left) - endGap, y: endY },
     };
   }
   if (parent.left >= child.right) {
@@ -144,13 +157,6 @@ function facingPoints({ parent, child, startGap, endGap }: Ends): Facing {
     return {
       from: { x: startX, y: pixelAlignCoordinate(parent.bottom) + startGap },
       to: { x: endX, y: pixelAlignCoordinate(child.top) - endGap },
-      isUpright: true,
-    };
-  }
-  if (parent.top >= child.bottom) {
-    return {
-      from: { x: startX, y: pixelAlignCoordinate(parent.top) - startGap },
-      to: { x: endX, y: pixelAlignCoordinate(child.bottom) + endGap },
       isUpright: true,
     };
   }

@@ -7,12 +7,12 @@ import { updateCards } from "../document/cards";
 import { collectAppState, restoreAppState } from "../document/project-file";
 import { changeSelection, selection } from "../document/selection";
 import { changeDocument, currentDocument, performUndo } from "../document/store";
+import { operationTimes, timed } from "../document/timed";
 import { startPage } from "../testing/start-page";
 import { relationshipLines } from "./chart-lines";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./hidden";
 import { drawLines, drawnLines } from "./layer";
 import { openFamily } from "./testing/lines";
-import { operationTimes, timed } from "./timed";
 
 beforeAll(startPage);
 

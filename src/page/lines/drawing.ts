@@ -4,6 +4,7 @@ import { onCardDrag } from "../canvas/drag";
 import { createListeners } from "../document/listeners";
 import { changeSelection, onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
+import { drawOnceAnOperation } from "../document/timed";
 import { relationshipLines } from "./chart-lines";
 import { drawLines, drawnLine, markLine } from "./layer";
 import { createLineScheduler } from "./scheduler";
@@ -26,6 +27,7 @@ export function onLinesDrawn(listener: (reason: string, duration: number) => voi
 
 /** Draws the lines and keeps them in step with cards, relations, shifts and selection. */
 export function showLines(): void {
+  drawOnceAnOperation({ hold: lineScheduler.hold, count: () => lineScheduler.counts().drawings });
   lineScheduler.request("start");
   onDocumentChange((now, before) => {
     const isSame =

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import type { Point } from "../base/paper-geometry";
 import { relationshipLines } from "./chart-lines";
 import { findLineEnd, findLineNear } from "./hit-test";
-import { horizontal, linePart, type Point, type RelationshipLine, vertical } from "./line";
+import { horizontal, linePart, type RelationshipLine, vertical } from "./line";
 import { openFamily } from "./testing/lines";
 
 const part = (key: string, shape: Pick<RelationshipLine, "points" | "axis">, more: Partial<RelationshipLine> = {}) =>

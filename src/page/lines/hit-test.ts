@@ -1,5 +1,6 @@
 import { clamp } from "../base/numbers";
-import type { LineEnd, Point, RelationshipLine } from "./line";
+import type { Point } from "../base/paper-geometry";
+import type { LineEnd, RelationshipLine } from "./line";
 
 /** What a press takes: a line at one of its segments or, with `end`, the gap between that end and its card. */
 export interface LineHit {

@@ -1,5 +1,4 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { updateCards } from "../document/cards";
@@ -31,7 +30,7 @@ async function afterCooldown(): Promise<void> {
 test("軽量 takes the lines away and brings them back where they belong by then; outputs have them all the time", async () => {
   openFamily({ A: { spouse: "B" } }, { A: [0, 0], B: [0, 200] });
   await eventually(() => expect(drawnLines()).toHaveLength(2));
-  await userEvent.click(button());
+  button().click();
   expect([isShown(), isLightweightModeActive(), button().ariaPressed, button().disabled]).toEqual([
     false,
     true,
@@ -47,7 +46,7 @@ test("軽量 takes the lines away and brings them back where they belong by then
   expect(courses(drawnLines())).not.toEqual(moved);
 
   await afterCooldown();
-  await userEvent.click(button());
+  button().click();
   await eventually(() => expect(byId("zkLightweightBanner").textContent).toBe("関係線の再現が完了しました。"));
   expect(courses(drawnLines())).toEqual(moved);
   expect([isShown(), isLightweightModeActive(), button().ariaPressed]).toEqual([true, false, "false"]);

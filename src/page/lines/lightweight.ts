@@ -1,9 +1,9 @@
+import { command } from "../base/commands";
 import { withHeavyOperation } from "../base/heavy-operations";
 import { painted, pause } from "../base/painted";
 import { changeSelection } from "../document/selection";
 import { currentDocument } from "../document/store";
 import { relationsOf } from "../persons/relations";
-import { isAutoSaveRunning } from "../project/autosave";
 import { relationshipLines } from "./chart-lines";
 import { lineScheduler } from "./drawing";
 import { drawnLines, showOnlyLines } from "./layer";
@@ -15,6 +15,8 @@ const COOLDOWN_MS = 3000;
 const SUCCESS_SHOWN_MS = 3000;
 const LONGEST_WAIT_FOR_SAVE_MS = 6000;
 
+/** The saves of the project, whose end the lines wait for before they come back. */
+let isAutoSaveRunning = () => false;
 let mode: LightweightMode = "off";
 let coolsDown = false;
 let letLinesGo: ReturnType<typeof lineScheduler.hold> | undefined;
@@ -22,6 +24,12 @@ let letLinesGo: ReturnType<typeof lineScheduler.hold> | undefined;
 /** Also true while the lines come back. No line can be selected, moved or deleted then. */
 export function isLightweightModeActive(): boolean {
   return mode !== "off";
+}
+
+/** Gives the button 軽量 its action. */
+export function installLightweightMode(isSaveRunning: () => boolean): void {
+  isAutoSaveRunning = isSaveRunning;
+  command("zkLightweightButton", toggleLightweightMode);
 }
 
 /** Takes the lines away, or brings them back. Gives whether it did: right after a switch there is no other one. */

@@ -1,10 +1,5 @@
+import type { Point } from "../base/paper-geometry";
 import type { RelationshipLineOffset } from "../document/types";
-
-/** In canvas px. */
-export interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** The first point of a line, at the parent, or the last one, at the child. */
 export type LineEnd = "start" | "end";

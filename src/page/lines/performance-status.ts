@@ -1,9 +1,9 @@
 import { roundedMs } from "../base/operation-times";
 import { onCardDrag } from "../canvas/drag";
 import { currentDocument } from "../document/store";
+import { operationTimes } from "../document/timed";
 import { getRelationReadCacheStats } from "../persons/relations";
 import { lineScheduler, onLinesDrawn } from "./drawing";
-import { operationTimes } from "./timed";
 
 const VERSION = "4A-6-final-stabilization-v3";
 

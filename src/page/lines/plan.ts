@@ -11,7 +11,7 @@ import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../persons/
 import { isAdoptive, isAdoptiveLink } from "../persons/rows";
 
 /** Who is joined to whom by lines, in the order in which they are drawn. */
-interface LinePlan {
+export interface LinePlan {
   readonly marriages: readonly MarriagePlan[];
   readonly bundles: readonly BundlePlan[];
   readonly singleParents: readonly SingleParentPlan[];

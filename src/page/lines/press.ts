@@ -19,7 +19,7 @@ export function pressLine(press: PointerEvent): boolean {
   if (runningDrag() !== undefined) return runningDrag() === "line";
   const hit = lineAt(press);
   if (hit === undefined) return false;
-  changeSelection((now) => ({ ...now, line: hit.line.key }));
+  changeSelection((now) => ({ ...now, annotations: [], linked: false, line: hit.line.key }));
   if (dragDirection(hit) !== undefined) dragLine(press, hit);
   return true;
 }

@@ -151,7 +151,12 @@ describe("a single parent at (100, 100)", () => {
       ["314 141 → 325 141 → 325 341 → 336 341"],
     ],
     ["a child below", { C: [200, 300] }, {}, ["205 186 → 205 241 → 305 241 → 305 296"]],
-    ["a child straight above", { C: [100, 0] }, { "parent-child:P→C": { dx: 8 } }, ["213 96 → 213 86"]],
+    [
+      "a child straight above is reached from the left",
+      { C: [100, 0] },
+      { "parent-child:P→C": { elbowDx: -8 } },
+      ["205 96 → 205 91 → 72 91 → 72 41 → 96 41"],
+    ],
     [
       "a child on the left",
       { P: [500, 100], C: [100, 300] },
@@ -165,31 +170,25 @@ describe("a single parent at (100, 100)", () => {
   });
 });
 
-describe("trunks of couples that share a person", () => {
+test.each<readonly [string, Shifts["trunks"], formerX: number, presentX: number]>([
+  ["stand side by side, the present couple's in its usual place", {}, 268, 280],
+  ["make room for one that the user put somewhere, also in its usual place", { "bundle:前妻+太郎": 0 }, 280, 268],
+  ["stand where they belong when there is room", { "bundle:太郎+後妻": -12 }, 280, 268],
+])("trunks of two couples %s", (_, trunks, formerX, presentX) => {
   const members: Family = {
     太郎: { spouses: [["前妻", { status: "former" }], "後妻"], children: ["一", "二", "三"] },
     前妻: { children: ["一"] },
     後妻: { children: ["二", "三"] },
   };
-  const former = "bundle:前妻+太郎";
-  const present = "bundle:太郎+後妻";
-
-  test.each<readonly [string, number, Shifts["trunks"], formerX: number, presentX: number]>([
-    ["stand side by side, the present couple's in its usual place", 300, {}, 268, 280],
-    ["stand where the user put them", 300, { [former]: 0 }, 280, 280],
-    ["make room for one that the user put somewhere", 300, { [present]: -12 }, 280, 268],
-    ["keep away from the marriage", 150, {}, 127, 130],
-  ])("%s", (_, left, trunks, formerX, presentX) => {
-    const places: Places = {
-      前妻: [0, 0],
-      太郎: [0, 200],
-      後妻: [0, 400],
-      一: [left, 0],
-      二: [left, 300],
-      三: [left, 500],
-    };
-    const lines = drawn(members, places, { trunks });
-    expect(lines[`${former}:single-trunk`]).toMatch(new RegExp(`^${formerX} `));
-    expect(lines[`${present}:trunk`]).toMatch(new RegExp(`^${presentX} `));
-  });
+  const places: Places = {
+    前妻: [0, 0],
+    太郎: [0, 200],
+    後妻: [0, 400],
+    二: [300, 0],
+    三: [300, 200],
+    一: [300, 400],
+  };
+  const lines = drawn(members, places, { trunks });
+  expect(lines["bundle:前妻+太郎:single-trunk"]).toBe(`${formerX} 141 → ${formerX} 441`);
+  expect(lines["bundle:太郎+後妻:trunk"]).toBe(`${presentX} 41 → ${presentX} 341`);
 });

@@ -2,8 +2,8 @@ import { parseJapaneseDateText } from "../base/era-dates";
 import type { Card, OpenRecord } from "../document/types";
 import { numberOf } from "../document/values";
 import { personOf } from "./person";
-import { isAdoptive, serializeStoredArray } from "./rows";
-import { parseStoredRows, storedText } from "./stored-rows";
+import { isAdoptive } from "./rows";
+import { parseStoredRows, serializeStoredArray, storedText } from "./stored-rows";
 
 /** The card with the lines that its rows print: their ticked dates, the earliest first. Lines of another kind stay. */
 export function withPrintedDates(card: Card): Card {

@@ -159,14 +159,12 @@ test("a new name reaches every row that names the person, and only those", () =>
       },
       L0003: { name: "花子" },
     }),
-    kosekiRequestRows: [{ ledgerId: "L0001", name: "花子" }],
   };
   const after = refreshPersonName(before, "L0001");
   expect(rows(after, "L0002", "spouseEntries")).toMatchObject([{ name: "山田花子" }]);
   expect(rows(after, "L0002", "marriageEntries")).toEqual([{ partnerLedgerId: "L0001", partnerName: "山田花子" }]);
   expect(rows(after, "L0002", "parents")).toEqual([{ name: "花子" }]);
   expect(data(after, "L0002").oldLawFromName).toBe("山田花子");
-  expect(after.kosekiRequestRows).toEqual([{ ledgerId: "L0001", name: "山田花子" }]);
   expect(findCard(after, "L0003")).toBe(findCard(before, "L0003"));
   expect(refreshPersonName(after, "L0001")).toBe(after);
 });

@@ -54,18 +54,14 @@ export function translatePersonIds(cards: readonly Card[], ids: ReadonlyMap<stri
   });
 }
 
-/** Brings the name that stands beside a person's ID up to date, wherever that is. */
+/** Brings the name that stands beside a person's ID up to date on all cards. */
 export function refreshPersonName(document: ProjectDocument, id: string): ProjectDocument {
   const name = findCard(document, id)?.dataset.name?.trim();
   if (name === undefined) return document;
-  const next = updateCards(
+  return updateCards(
     document,
     document.cards.map((card) => ({ ...card, dataset: withName(card.dataset, id, name) })),
   );
-  const isStale = (row: OpenRecord) => storedText(row.ledgerId) === id && row.name !== name;
-  if (!next.kosekiRequestRows.some(isStale)) return next;
-  const kosekiRequestRows = next.kosekiRequestRows.map((row) => (isStale(row) ? { ...row, name } : row));
-  return { ...next, kosekiRequestRows };
 }
 
 const idsOnCard = rememberFor((data: CardData): readonly string[] => {

@@ -109,51 +109,57 @@ test("関係サマリー lists every role once", () => {
 });
 
 describe("続柄表記", () => {
-  const stored = (data: Readonly<Record<string, string>>, typed?: string, isDecedent?: true) => {
+  const noWord = () => "";
+  const stored = (data: Readonly<Record<string, string>>, isDecedent?: true) => {
     const document = familyDocument({
       故人: isDecedent ? {} : { decedent: true, children: [["太郎", { relation: "二男" }]] },
       太郎: { sex: "男", ...(isDecedent && { decedent: true }), data },
     });
-    const next = withRelationWords(document, ["太郎", "nobody"], typed === undefined ? {} : { 太郎: typed });
+    const next = withRelationWords(document, ["太郎", "nobody"], noWord);
     const { relation, displayRelation, displayRelationMode } = findCard(next, "太郎")!.dataset;
     return [relation, displayRelation, displayRelationMode];
   };
-  const auto = { relation: "長男", displayRelation: "長男", displayRelationMode: "auto" };
-  const manual = { relation: "長男", displayRelation: "跡取り", displayRelationMode: "manual" };
 
   test.each([
-    ["an automatic word", auto, undefined, ["二男", "二男", "auto"]],
-    ["an automatic word, unchanged in the editor", auto, "長男", ["二男", "二男", "auto"]],
-    ["another word typed", auto, " 跡取り ", ["二男", "跡取り", "manual"]],
-    ["the user's own word", manual, undefined, ["二男", "跡取り", "manual"]],
-    ["the user's own word, emptied", manual, "", ["二男", "二男", "auto"]],
-    ["a new card", {}, undefined, ["二男", "二男", "auto"]],
-  ])("%s", (_, data, typed, expected) => {
-    expect(stored(data, typed)).toEqual(expected);
+    ["an automatic word", { displayRelation: "長男", displayRelationMode: "auto" }, ["二男", "二男", "auto"]],
+    ["the user's word", { displayRelation: "跡取り", displayRelationMode: "manual" }, ["二男", "跡取り", "manual"]],
+    ["his word, emptied", { displayRelation: "", displayRelationMode: "auto" }, ["二男", "二男", "auto"]],
+    ["a new card", {}, ["二男", "二男", "auto"]],
+  ])("%s", (_, data, expected) => {
+    expect(stored({ relation: "長男", ...data })).toEqual(expected);
   });
 
   test.each([
-    ["長男", "二男"],
-    ["第5世代卑属", "二男"],
-    ["兄弟姉妹・家督相続人", "二男"],
-    ["亡長男の妻", "亡長男の妻"],
-    ["長男（養子）", "長男（養子）"],
-  ])("on a card of an older version %s becomes %s", (displayRelation, expected) => {
-    const mode = expected === "二男" ? "auto" : "manual";
-    expect(stored({ relation: displayRelation, displayRelation })).toEqual(["二男", expected, mode]);
-    expect(stored({ relation: "長男", displayRelation }, displayRelation)).toEqual(["二男", expected, mode]);
+    ["長男", true],
+    ["第5世代卑属", true],
+    ["兄弟姉妹・家督相続人", true],
+    ["亡長男の妻", false],
+    ["長男（養子）", false],
+  ])("on a card of an older version, %s is the program's own: %s", (displayRelation, isOwn) => {
+    const [relation, shown] = stored({ relation: "長男", displayRelation });
+    expect([relation, shown]).toEqual(["二男", isOwn ? "二男" : displayRelation]);
   });
 
   test("the decedent has none, whatever was typed", () => {
-    expect(stored({ displayRelation: "父", displayRelationMode: "manual" }, "父", true)).toEqual([
-      "被相続人",
-      "",
-      "auto",
-    ]);
+    expect(stored({ displayRelation: "父", displayRelationMode: "manual" }, true)).toEqual(["被相続人", "", "auto"]);
   });
 
   test("words that stay the same leave the document as it is", () => {
-    const document = withRelationWords(familyDocument({ 故人: { decedent: true, children: ["子"] } }), ["故人", "子"]);
-    expect(withRelationWords(document, ["故人", "子"])).toBe(document);
+    const before = familyDocument({ 故人: { decedent: true, children: ["子"] } });
+    const document = withRelationWords(before, ["故人", "子"], noWord);
+    expect(withRelationWords(document, ["故人", "子"], noWord)).toBe(document);
+  });
+
+  test.each([
+    ["兄弟姉妹", "兄弟姉妹"],
+    ["兄弟姉妹・家督相続人", "兄弟姉妹"],
+    ["その他", "人物"],
+    ["不明", "人物"],
+    ["", "人物"],
+  ])("who has no 続柄 bears the word of the forms: %s is %s", (inForms, shown) => {
+    const document = familyDocument({ 故人: { decedent: true, children: ["子"] }, 兄: {} });
+    const next = withRelationWords(document, ["子", "兄"], () => inForms);
+    const words = ["子", "兄"].map((id) => findCard(next, id)!.dataset);
+    expect(words).toMatchObject([{ displayRelation: "子" }, { relation: "人物", displayRelation: shown }]);
   });
 });

@@ -17,35 +17,44 @@ import {
   getParentRelationOptionsBySex,
 } from "./vocabulary";
 
+/** The word that lists and forms show for a person: 兄弟姉妹, 前配偶者. */
+export type WordInForms = (relations: Relations, id: string) => string;
+
 /**
  * The document with new relation words on the cards of these persons: `relation`, and what the card shows of it
- * (`displayRelation`, 続柄表記) unless the user chose that text himself. `typed` has, by person ID, what he entered just
- * now; an empty text makes the word automatic again.
+ * (`displayRelation`, 続柄表記) unless the user chose that text himself.
  */
 export function withRelationWords(
   document: ProjectDocument,
   ids: Iterable<string>,
-  typed: Readonly<Record<string, string>> = {},
+  wordInForms: WordInForms,
 ): ProjectDocument {
   const relations = relationsOf(document);
   const patches = [...ids].flatMap((personId) => {
     const person = relations.person(personId);
     if (person === undefined) return [];
     if (person.isDecedent) return { personId, dataset: { displayRelation: "", displayRelationMode: "auto" } };
-    const relation = derivePrimaryRelation(relations, personId);
-    return { personId, dataset: { relation, ...displayed(person.data, relation, typed[personId]) } };
+    const { relation, shown } = wordsFor(relations, personId, wordInForms);
+    const display = isOwnText(person.data) ? {} : { displayRelation: shown, displayRelationMode: "auto" };
+    return { personId, dataset: { relation, ...display } };
   });
   return updateCards(document, patches);
 }
 
-/** The same for all who are something else to the decedent, or to their own family, than they were in `before`. */
-export function withRelationWordsSince(before: ProjectDocument, document: ProjectDocument): ProjectDocument {
+/** The same for all who are something else to the decedent, or to their own family, than they were in `before`, and for `others`. */
+export function withRelationWordsSince(
+  before: ProjectDocument,
+  document: ProjectDocument,
+  wordInForms: WordInForms,
+  others: Iterable<string> = [],
+): ProjectDocument {
   const [was, is] = [relationsOf(before), relationsOf(document)];
-  const concerned = is.persons.filter(({ id }) => derivePrimaryRelation(is, id) !== derivePrimaryRelation(was, id));
-  return withRelationWords(
-    document,
-    concerned.map(({ id }) => id),
-  );
+  const isConcerned = ({ id }: Person) => {
+    const [old, now] = [was, is].map((relations) => wordsFor(relations, id, wordInForms));
+    return now!.relation !== old!.relation || now!.shown !== old!.shown;
+  };
+  const concerned = was === is ? [] : is.persons.filter(isConcerned).map(({ id }) => id);
+  return withRelationWords(document, new Set([...concerned, ...others]), wordInForms);
 }
 
 /** The 続柄 that a card stores: what the person is to the decedent, or without a decedent to his own family; 人物 when no word fits. */
@@ -131,23 +140,22 @@ function roleInFamily(relations: Relations, { id, sex }: Person): string {
   return child === undefined ? "人物" : deriveSelfRoleFromChildEntry(child, sex);
 }
 
-function displayed(data: CardData, relation: string, typed: string | undefined) {
-  const stored = data.displayRelation?.trim() ?? "";
-  const text = typed?.trim() ?? stored;
-  return isAutomatic(data, text, stored)
-    ? { displayRelation: relation || "人物", displayRelationMode: "auto" }
-    : { displayRelation: text, displayRelationMode: "manual" };
+/** Where 続柄 has no word for a person, the card shows the one of the forms. */
+function wordsFor(relations: Relations, id: string, wordInForms: WordInForms) {
+  const relation = derivePrimaryRelation(relations, id);
+  if (relation !== "" && relation !== "人物") return { relation, shown: relation };
+  const word = wordInForms(relations, id).replace(/・家督相続人$/, "");
+  return { relation, shown: ["", "その他", "不明"].includes(word) ? "人物" : word };
 }
 
-/** Cards of older versions do not say whether the program or the user chose the text; there, its own words count as chosen by the program. */
-function isAutomatic(data: CardData, text: string, stored: string): boolean {
-  const mode = data.displayRelationMode?.trim();
-  if (text === "") return true;
-  if (mode === "manual" || text !== (stored || data.relation?.trim())) return false;
-  return mode === "auto" || isOwnWord(text);
+/** Whether the user chose the text on the card. Cards of older versions do not say so; there, the program's own words count as chosen by it. */
+function isOwnText(data: CardData): boolean {
+  const [text, mode] = [data.displayRelation?.trim() ?? "", data.displayRelationMode?.trim()];
+  if (text === "" || mode === "auto") return false;
+  return mode === "manual" || !isWordOfProgram(text);
 }
 
-function isOwnWord(text: string): boolean {
+function isWordOfProgram(text: string): boolean {
   const word = text.replace(/・家督相続人$/, "");
   return OWN_WORDS.has(word) || relationIsDescendant(word) || relationIsAscendant(word);
 }

@@ -4,7 +4,7 @@ import type { Card, ProjectDocument } from "../document/types";
 import type { ChildEntry, Marriage, ParentEntry, ParentLink, Person, Relations, SpouseEntry } from "./model";
 import { childRowFrom, linkedAs, parentRowFrom, spouseRowFrom } from "./other-side";
 import { personOf, personsOf } from "./person";
-import { dedupeRelationRowsByIdentity } from "./rows";
+import { dedupeRelationRowsByIdentity } from "./row-merging";
 
 /** Who belongs to whom in the project. The same object as long as no person's data and no order changes. */
 export function relationsOf(document: ProjectDocument): Relations {

@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { Card } from "../document/types";
 import type { RowList } from "./model";
-import { isSpouseKosekiOnlyRow, newRow, rowsOf, withRows } from "./rows";
+import { newRow, rowsOf, withRows } from "./rows";
+import { isSpouseKosekiOnlyRow } from "./stored-rows";
 
 const card = (lists: Partial<Record<RowList, unknown>>): Card => ({
   stateId: "cardstate-0001",

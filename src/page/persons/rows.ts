@@ -5,16 +5,6 @@ import { readRow } from "./row-fields";
 import { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
 import { isNameOnlyRow, NAMING, PERSON_ID_FIELDS, serializeStoredArray, storedRowsOf, storedText } from "./stored-rows";
 
-export { dedupeRelationRowsByIdentity, dedupeSpouseEntries } from "./row-merging";
-export {
-  hasMeaningfulKosekiEntry,
-  isOldLawSpecialRelationLeakedIntoSpouseEntries,
-  isOldLawSpecialRelationReservedId,
-  isSpouseKosekiOnlyRow,
-  parseStoredArray,
-  serializeStoredArray,
-} from "./stored-rows";
-
 type RowOf<List extends RowList> = RowLists[List];
 
 /** The rows of one list of a card. Spouses, children and parents are listed once each, and never the person himself. */
@@ -72,6 +62,9 @@ export function knownSex(person: Pick<Person, "sex">): "男" | "女" | undefined
 /** Fields that a row has only while they say something; they are texts in the file. */
 const MARKS = new Set(["reciprocalLink", "autoLinkedFromSpouse", "noSpouseCoParent", "spouseJointAdoption"]);
 
+/** Where an old file has the date of an adoption in 縁組情報 alone, a blank one here would mean that it was deleted. */
+const LATE_DATES = new Set(["adoptionDate", "dissolutionDate"]);
+
 const tidy: { readonly [List in RowList]?: (rows: readonly RowOf<List>[]) => readonly RowOf<List>[] } = {
   spouseEntries: dedupeSpouseEntries,
   children: dedupeRelationRowsByIdentity,
@@ -100,6 +93,7 @@ function storedRow(list: RowList, stored: OpenRecord, row: object): OpenRecord {
     for (const field of naming.ids) result[field] = personId ?? "";
   }
   for (const [field, value] of Object.entries(fields)) {
+    if (value === "" && LATE_DATES.has(field) && !(field in stored)) continue;
     if (!MARKS.has(field)) result[field] = value;
     else if (value === "" || value === false) delete result[field];
     else result[field] = value === true ? "1" : value;

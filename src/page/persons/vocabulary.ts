@@ -133,6 +133,16 @@ export function childStatusToParentRelation(status: string, parentSex: Sex): str
   return "";
 }
 
+/** 親区分 of a parent who turns out to be of this sex: 養父（普通） becomes 養母（普通）. Empty when the word tells nothing. */
+export function parentRelationForSex(relation: string, sex: Sex): string {
+  return childStatusToParentRelation(parentRelationToChildStatus(relation, "不明"), sex);
+}
+
+/** The word that a card may keep: 親 stands for a parent of whom nothing is known, and is no 親区分. */
+export function knownParentRelation(relation: string): string {
+  return relation === "親" ? "" : relation;
+}
+
 /** 親区分 → 子区分 in this parent's row; empty when it gives none. */
 export function parentRelationToChildStatus(relation: string, childSex: Sex): string {
   const adopted = childSex === "女" ? "養女" : "養子";

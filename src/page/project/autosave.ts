@@ -5,12 +5,12 @@ import { isHeavyOperationActive } from "../base/heavy-operations";
 import { createListeners } from "../document/listeners";
 import { projectRecord } from "../document/project-file";
 import { currentDocument, onDocumentChange } from "../document/store";
+import { timed } from "../document/timed";
 import type { ProjectDocument } from "../document/types";
-import { timed } from "../lines/timed";
 import { paceFor, waitBeforeSave } from "./autosave-rules";
 import { isSameChart } from "./same-chart";
 
-type AutoSaveOutcome = ReplyTo<"protectionBridge.autosave">;
+export type AutoSaveOutcome = ReplyTo<"protectionBridge.autosave">;
 
 const SWITCH_KEY = "zelkora.autosave.enabled.v1";
 const AFTER_A_SAVE_MS = 1500;

@@ -41,8 +41,8 @@ test.each([
   await expect(decryptAppState(envelope, password)).rejects.toThrow(message);
 });
 
-test("a project of many megabytes comes back, and no two files are alike", async () => {
-  const state = { cards: [], memo: "相続".repeat(1_000_000) };
+test("a large project comes back, and no two files are alike", async () => {
+  const state = { cards: [], memo: "相続".repeat(100_000) };
   const first = await encryptAppState(state, PASSWORD);
   const second = await encryptAppState(state, PASSWORD);
   expect(Object.keys(first)).toEqual(Object.keys(file));

@@ -1,5 +1,5 @@
-import { element } from "../base/elements";
 import { showEditorAlert } from "../base/messages";
+import { triggerDownload } from "../base/save-bytes";
 import { performProtectedAutoSave } from "./autosave";
 import { refreshProjectFolderPath } from "./project-folder";
 import { setProjectPath } from "./session";
@@ -66,16 +66,6 @@ export function onFileChosen(input: HTMLInputElement, take: (file: File) => Prom
     const [file] = input.files ?? [];
     input.value = "";
     if (file !== undefined) void take(file);
-  });
-}
-
-function triggerDownload(content: Blob, fileName: string): void {
-  const link = element("a", { href: URL.createObjectURL(content), download: fileName });
-  document.body.append(link);
-  link.click();
-  setTimeout(() => {
-    URL.revokeObjectURL(link.href);
-    link.remove();
   });
 }
 

@@ -3,6 +3,7 @@ import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
 import { checkAppState } from "../document/project-file";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { mapRecord, recordsOf, textOf } from "../document/values";
+import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
 import { isDecedent } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
 import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";
@@ -41,7 +42,8 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
   );
   const personIds = cards.map(personIdOf);
   const document = addCards(project, cards);
-  return { ok: true, personIds, document: losesDecedent ? withRelationWords(document, personIds) : document };
+  if (!losesDecedent) return { ok: true, personIds, document };
+  return { ok: true, personIds, document: withRelationWords(document, personIds, getCurrentForm2EstimatedRelation) };
 }
 
 /**

@@ -4,7 +4,7 @@ import {
   waitForLoadProcessingPaint,
 } from "../base/progress-window";
 import { askTextInput } from "../base/text-prompt";
-import { timed } from "../lines/timed";
+import { timed } from "../document/timed";
 import { decryptAppState, isEncryptedState } from "./encryption";
 
 /**

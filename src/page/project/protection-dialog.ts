@@ -1,7 +1,6 @@
 import type { Request } from "#shared/bridge";
-import { button, createDialog } from "../base/dialog-parts";
-import { openDialog } from "../base/dialogs";
-import { element } from "../base/elements";
+import { button, createWindow } from "../base/dialog-parts";
+import { type DialogOptions, openDialog } from "../base/dialogs";
 import { levels } from "../base/levels";
 import { showAppModalAlert } from "../base/messages";
 
@@ -19,18 +18,15 @@ interface ProtectionDialogParts {
 }
 
 /** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
-export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
-  const title = element("h2", {}, parts.title);
-  const closeAtHead = button("閉じる");
+export function createProtectionDialog(parts: ProtectionDialogParts): (focus?: DialogOptions["focus"]) => () => void {
   const closeAtFoot = button(parts.closeLabel, { class: "btn primary" });
   const openFolder = button(parts.folder.label);
-  const { backdrop } = createDialog(
-    parts.id,
-    title,
-    element("div", { class: "modal-head" }, element("div", {}, title, parts.subtitle), closeAtHead),
-    element("div", { class: "modal-body" }, ...parts.content),
-    element("div", { class: "modal-foot button-row" }, openFolder, closeAtFoot),
-  );
+  const { backdrop, closeButton } = createWindow(parts.id, parts.title, {
+    subtitle: parts.subtitle,
+    body: parts.content,
+    foot: [openFolder, closeAtFoot],
+    moves: false,
+  });
   backdrop.classList.add("zk-protection-backdrop");
 
   const reveal = window.protectionBridge?.revealStorage;
@@ -39,9 +35,9 @@ export function createProtectionDialog(parts: ProtectionDialogParts): () => () =
     const reply = await reveal?.(parts.folder.kind);
     if (reply?.ok === false) await showAppModalAlert(`${parts.folder.failure}\n${reply.error}`);
   };
-  return () => {
-    const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape });
-    for (const each of [closeAtHead, closeAtFoot]) each.onclick = () => close();
+  return (focus) => {
+    const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape, focus });
+    for (const each of [closeButton, closeAtFoot]) each.onclick = () => close();
     return close;
   };
 }

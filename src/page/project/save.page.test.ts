@@ -37,6 +37,8 @@ const rename = (name: string) =>
 const press = (id: string) => userEvent.click(byId(id));
 const alertText = () => eventually(() => byId("zkAppModalAlertText").textContent);
 const written = () => eventually(() => JSON.parse(backEnd.files.get(A)!));
+/** A slow computer may have made other copies by then. */
+const copyOfSave = expect.objectContaining({ reason: "manual-save", forceSnapshot: true });
 const contentNow = () => ({ ...collectAppState(), savedAt: expect.any(String) });
 
 test("a plain file is written without a further question, and becomes the file of the chart", async () => {
@@ -47,7 +49,7 @@ test("a plain file is written without a further question, and becomes the file o
   expect(backEnd.proposedNames).toEqual([expect.stringMatching(/^相続関係図_\d{8}_\d{6}\.zelkora$/)]);
   await eventually(() => expect(hasUnsavedChanges()).toBe(false));
   expect([currentProjectPath(), backEnd.currentProject]).toEqual([A, A]);
-  expect(backEnd.autosaves).toMatchObject([{ reason: "manual-save", forceSnapshot: true }]);
+  expect(backEnd.autosaves).toContainEqual(copyOfSave);
   rename("乙");
   expect(hasUnsavedChanges()).toBe(true);
 });
@@ -76,6 +78,8 @@ test("passwords that differ in a blank are refused", async () => {
   await userEvent.keyboard("{Enter} {Enter}秘{Enter}秘 {Enter}");
   expect(await alertText()).toBe("パスワードが一致しません。");
   expect(backEnd.proposedNames).toEqual([]);
+  await userEvent.keyboard("{Enter}");
+  await eventually(() => expect(document.activeElement).toBe(byId("saveFileBtn")));
 });
 
 test("what is changed while the system asks for the place is not saved yet", async () => {
@@ -87,7 +91,7 @@ test("what is changed while the system asks for the place is not saved yet", asy
   await press("saveFileBtn");
   await press("cryptoChoicePlain");
   expect((await written()).cards[0].dataset.name).toBe("甲");
-  await eventually(() => expect(backEnd.autosaves).toHaveLength(1));
+  await eventually(() => expect(backEnd.autosaves).toContainEqual(copyOfSave));
   expect(hasUnsavedChanges()).toBe(true);
 });
 

@@ -1,7 +1,12 @@
 import "./storage-status.css";
 import { element } from "../base/elements";
 import { createListeners } from "../document/listeners";
-import { isProtectedAutoSaveEnabled, onAutoSaveEnd, setProtectedAutoSaveEnabled } from "./autosave";
+import {
+  type AutoSaveOutcome,
+  isProtectedAutoSaveEnabled,
+  onAutoSaveEnd,
+  setProtectedAutoSaveEnabled,
+} from "./autosave";
 import { currentProjectPath, onProjectPathChange } from "./session";
 import { type ProtectionStatus, showStorageDetails } from "./storage-dialog";
 
@@ -14,15 +19,6 @@ let wasAsked = false;
 /** A failed save counts until one succeeds, whatever the store says. */
 let hasFailed = false;
 const storeListeners = createListeners<[]>();
-
-onAutoSaveEnd((outcome) => {
-  hasFailed = !outcome.ok;
-  if (outcome.ok) {
-    const { autosavePath, backupDirectory } = outcome;
-    store = { protectionMode: "", ...store, autosavePath, backupDirectory };
-  }
-  storeListeners.tell();
-});
 
 /** Asks the back end for its store and shows the answer. A refusal counts as no store. */
 export async function refreshStorageStatus(): Promise<ProtectionStatus | undefined> {
@@ -67,6 +63,7 @@ export function createStorageSettings(): HTMLElement {
     if (store !== undefined) summary.title = describeStore(store, isOn);
   };
   show();
+  onAutoSaveEnd(rememberOutcome);
   storeListeners.add(show);
   onProjectPathChange(show);
   toggle.addEventListener("change", () => {
@@ -83,6 +80,15 @@ export function createStorageSettings(): HTMLElement {
     element("label", { class: "check" }, toggle, "操作中の自動保存", label),
     description,
   );
+}
+
+function rememberOutcome(outcome: AutoSaveOutcome): void {
+  hasFailed = !outcome.ok;
+  if (outcome.ok) {
+    const { autosavePath, backupDirectory } = outcome;
+    store = { protectionMode: "", ...store, autosavePath, backupDirectory };
+  }
+  storeListeners.tell();
 }
 
 function describeSwitch(isOn: boolean, isDisabled: boolean): string {

@@ -23,10 +23,10 @@ test("without a result the list shows the estimated relation; a result belongs t
   const items = cardListItems(people, { ...noInheritance, persons: new Map([["L0001", result]]) });
   expect(items.map(({ name, relation, candidate, legalShare }) => [name, relation, candidate, legalShare])).toEqual([
     ["山田太郎", "被相続人", "対象外", "なし"],
-    ["山田花子", "配偶者", "未集約", "未集約"],
-    ["鈴木一郎", "子", "未集約", "未集約"],
-    ["山田太郎", "その他", "未集約", "未集約"],
-    ["（氏名未入力）L0015", "その他", "未集約", "未集約"],
+    ["山田花子", "配偶者", "未計算", "未計算"],
+    ["鈴木一郎", "子", "未計算", "未計算"],
+    ["山田太郎", "その他", "未計算", "未計算"],
+    ["（氏名未入力）L0015", "その他", "未計算", "未計算"],
   ]);
 });
 

@@ -38,8 +38,8 @@ export function cardListItems(
         kana: data.kana?.trim() ?? "",
         stage: label,
         relation: result?.relation.trim() || words?.[id] || derivePrimaryRelation(relations, id),
-        candidate: result?.candidate.trim() || "未集約",
-        legalShare: result?.legalShare.trim() || "未集約",
+        candidate: result?.candidate.trim() || "未計算",
+        legalShare: result?.legalShare.trim() || "未計算",
       };
     });
 }

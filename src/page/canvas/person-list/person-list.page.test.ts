@@ -35,9 +35,9 @@ test("the list follows the chart and touches only what changed", () => {
   expect(changes.takeRecords()).toEqual([]);
   changeDocument((project) => updateCards(project, [{ personId: "L0002", dataset: { name: "鈴木二郎" } }]));
   expect(changes.takeRecords().some(({ target }) => taro!.contains(target))).toBe(false);
-  expect(ichiro!.textContent).toBe("鈴木二郎推定続柄（様式2）：子判定候補（様式2）：未集約法定相続分（様式2）：未集約");
+  expect(ichiro!.textContent).toBe("鈴木二郎推定続柄（様式2）：子判定候補（様式2）：未計算法定相続分（様式2）：未計算");
   expect(ichiro!.title).toBe(
-    "鈴木二郎 / カナ:スズキイチロウ / 関係値（様式2）:子 / 判定候補（様式2）:未集約 / 法定相続分（様式2）:未集約",
+    "鈴木二郎 / カナ:スズキイチロウ / 関係値（様式2）:子 / 判定候補（様式2）:未計算 / 法定相続分（様式2）:未計算",
   );
   changeDocument((project) => ({ ...project, cards: project.cards.toReversed().slice(1) }));
   expect(idsOf(items())).toEqual(["L0002", "L0001"]);

@@ -49,6 +49,14 @@ export function showSuccessionFloatWindow(
   markSelectedRows();
 }
 
+/** Marks the selected person in the windows, and removes them when another project comes. */
+export function followSuccessionWindows(): void {
+  onSelectionChange(markSelectedRows);
+  onDocumentChange((_now, _before, why) => {
+    if (why === "restore") hideSuccessionFloatWindow();
+  });
+}
+
 /** Removes all windows. What is left of a calculation stays. */
 export function hideSuccessionFloatWindow(): void {
   for (const box of openWindows()) box.remove();
@@ -74,11 +82,6 @@ export function toggleDetail(toggle: HTMLElement, detail: HTMLElement, isOpen = 
 
 /** Since all windows were last removed. */
 let opened = 0;
-
-onSelectionChange(markSelectedRows);
-onDocumentChange((_now, _before, why) => {
-  if (why === "restore") hideSuccessionFloatWindow();
-});
 
 function nextSuccessions(summary: NextSuccessionSummary, id: string, resized: () => void): readonly HTMLElement[] {
   const rows = summary.items.map((item) => {

@@ -1,8 +1,7 @@
 import "./card-size-dialog.css";
 import { command } from "../../base/commands";
-import { button, createDialog, field } from "../../base/dialog-parts";
+import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
-import { dragByHead } from "../../base/drag-by-head";
 import { element } from "../../base/elements";
 import { showEditorAlert } from "../../base/messages";
 import { getCardIndividualMinHeight } from "../../document/card-state";
@@ -31,7 +30,6 @@ import {
 export function installCardSizeDialog(): void {
   const dialog = createSizeDialog();
   const { width, height } = dialog;
-  dragByHead(dialog.box, dialog.head);
 
   follow(width, STANDARD_WIDTH, (value, options) => {
     changeDocument((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
@@ -158,24 +156,18 @@ function createSizeDialog() {
 
   const title = element("h2");
   const hint = element("p", { class: "hint" });
-  const head = element("div", { class: "modal-head" }, title, close);
-  const body = element(
+  const fields = element(
     "div",
-    { class: "modal-body" },
-    hint,
-    element(
-      "div",
-      { class: "card-size-fields" },
-      field("カード幅", width.range),
-      field("幅の数値（px）", width.number),
-      field("カード縦幅", height.range),
-      field("縦幅の数値（px）", height.number),
-    ),
-    element("div", { class: "button-row" }, autoAdjust, reset, apply),
+    { class: "card-size-fields" },
+    field("カード幅", width.range),
+    field("幅の数値（px）", width.number),
+    field("カード縦幅", height.range),
+    field("縦幅の数値（px）", height.number),
   );
+  const buttons = element("div", { class: "button-row" }, autoAdjust, reset, apply);
+  const { backdrop } = createWindow("cardWidthModal", title, { body: [hint, fields, buttons], closeButton: close });
   return {
-    ...createDialog("cardWidthModal", title, head, body),
-    head,
+    backdrop,
     title,
     hint,
     width,

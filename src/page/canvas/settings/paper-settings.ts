@@ -1,8 +1,7 @@
 import "./paper-settings.css";
 import { command } from "../../base/commands";
-import { button, createDialog, field } from "../../base/dialog-parts";
+import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
-import { dragByHead } from "../../base/drag-by-head";
 import { byId, element } from "../../base/elements";
 import { clamp } from "../../base/numbers";
 import { getPaperPageCount } from "../../base/paper-geometry";
@@ -21,7 +20,6 @@ interface OtherSettings {
 /** The dialog 設定, its button, and what the top bar says of the paper. */
 export function installPaperSettings({ above, below }: OtherSettings): void {
   const dialog = createSettingsDialog(above, below);
-  dragByHead(dialog.box, dialog.head);
 
   const read = (): PaperSettings => ({
     cols: sanitizePaperCount(dialog.cols.value),
@@ -115,18 +113,6 @@ function createSettingsDialog(above: readonly HTMLElement[], below: readonly HTM
   const reset = button("1枚 × 1枚に戻す", { id: "resetPaperSettings" });
   const close = button("閉じる", { id: "closePaperSettings" });
 
-  const title = element("h2", {}, "設定");
-  const head = element(
-    "div",
-    { class: "modal-head" },
-    element(
-      "div",
-      {},
-      title,
-      element("p", { class: "hint" }, "用紙、余白、保存先とデータ保護の状態を設定・確認できます。"),
-    ),
-    close,
-  );
   const paper = element(
     "section",
     { class: "paper-settings" },
@@ -151,10 +137,13 @@ function createSettingsDialog(above: readonly HTMLElement[], below: readonly HTM
       "横方向の枚数 × 縦方向の枚数で、メインキャンバスの大きさを変更します。余白を設定した場合は、全体を余白の枠内に収める自動調節も使えます。",
     ),
   );
-  const body = element("div", { class: "modal-body" }, ...above, paper, ...below);
+  const { backdrop } = createWindow("paperSettingsModal", "設定", {
+    subtitle: element("p", { class: "hint" }, "用紙、余白、保存先とデータ保護の状態を設定・確認できます。"),
+    body: [...above, paper, ...below],
+    closeButton: close,
+  });
   return {
-    ...createDialog("paperSettingsModal", title, head, body),
-    head,
+    backdrop,
     cols,
     rows,
     top,

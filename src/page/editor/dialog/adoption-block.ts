@@ -1,6 +1,7 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { hasMeaningfulKosekiEntry, isAdoptive } from "../../persons/rows";
+import { isAdoptive } from "../../persons/rows";
+import { hasMeaningfulKosekiEntry } from "../../persons/stored-rows";
 import { releasePerson } from "../draft-changes";
 import { changeDraft } from "../session";
 import { createSharingButton } from "./date-sharing";

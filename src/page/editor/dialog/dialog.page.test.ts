@@ -84,16 +84,23 @@ test("閉じる throws the input away, but 続柄表記 is stored while it is ty
   expect(data("子").displayRelation).toBe("長女");
 });
 
-test("no key closes the dialog, nor does a press that began inside; one beside it does", async () => {
+test("no key closes the dialog, nor does a press that began inside; one beside it does once nothing is unsaved", async () => {
   openEditor("子");
   await userEvent.keyboard("{Escape}");
   const backdrop = byId("editorModal");
   byId("memoInput").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
   backdrop.click();
   expect([isOpen(), document.body.classList.contains("editor-modal-open")]).toEqual([true, true]);
-  backdrop.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
-  backdrop.click();
-  await eventually(() => expect(isOpen()).toBe(false));
+  const pressBeside = () => {
+    backdrop.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    backdrop.click();
+  };
+  await userEvent.fill(byId("memoInput"), "新しい");
+  pressBeside();
+  expect([isOpen(), byId("memoInput", HTMLTextAreaElement).value]).toEqual([true, "新しい"]);
+  byId("saveModalTop").click();
+  pressBeside();
+  await eventually(() => expect([isOpen(), data("子").memo]).toEqual([false, "新しい"]));
   expect(document.body.classList.contains("editor-modal-open")).toBe(false);
 });
 

@@ -1,13 +1,13 @@
 import "./editor.css";
 import { withBusyLook } from "../../base/busy-look";
-import { button, createDialog } from "../../base/dialog-parts";
+import { button, createWindow } from "../../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../../base/dialogs";
-import { dragByHead } from "../../base/drag-by-head";
 import { byId, element } from "../../base/elements";
 import { showEditorAlert } from "../../base/messages";
 import { currentDocument } from "../../document/store";
 import type { Draft } from "../draft";
-import { currentDraft, hideEditorModal, onEditorChange, saveEditor } from "../session";
+import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
+import { askWhatIsOpen } from "./ask";
 import { createForm } from "./form";
 import { createInputRecoveryButton } from "./input-recovery";
 import { showOldLawAlert } from "./old-law-notice";
@@ -17,16 +17,15 @@ import { createSummaryRecord } from "./relation-summary";
 export const summaryRecord = createSummaryRecord();
 
 /** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
-export function installEditor(): void {
+export function installDialog(): void {
   const form = createForm();
   const dialog = createEditorDialog(form.grid);
-  dragByHead(dialog.box, dialog.head);
   for (const save of dialog.saveButtons) save.addEventListener("click", savePersonFromButton);
   for (const close of dialog.closeButtons) close.addEventListener("click", closeByUser);
 
   let shown: DialogHandle<never> | undefined;
   const open = () => {
-    const handle = openDialog(dialog.backdrop, { escape: false, focus: form.name });
+    const handle = openDialog(dialog.backdrop, { escape: false, mayClose, focus: form.name });
     shown = handle;
     // A press beside the dialog, or another chart.
     void handle.answer.then(() => shown === handle && closeByUser());
@@ -65,10 +64,12 @@ let isSavePressed = false;
 
 /** What both 保存 buttons do. */
 export function savePersonFromButton(): void {
-  isSavePressed = true;
-  const buttons = ["saveModalTop", "savePersonBtn"].map((id) => byId(id));
-  // A press while the buttons still show the save before is not lost.
-  void withBusyLook(buttons, saveIfPressed).then(saveIfPressed);
+  askWhatIsOpen(() => {
+    isSavePressed = true;
+    const buttons = ["saveModalTop", "savePersonBtn"].map((id) => byId(id));
+    // A press while the buttons still show the save before is not lost.
+    void withBusyLook(buttons, saveIfPressed).then(saveIfPressed);
+  });
 }
 
 function saveIfPressed(): void {
@@ -81,6 +82,12 @@ async function tellResult(result: ReturnType<typeof saveEditor>): Promise<void> 
   if (result === undefined) return;
   if (result.message !== "") await showEditorAlert(result.message);
   if (result.ok) showOldLawAlert(result.events);
+}
+
+/** A press beside the dialog is easily made by mistake, and would throw the input away. */
+function mayClose(): boolean {
+  saveIfPressed();
+  return !hasUnsavedInput();
 }
 
 /** A save that was pressed just before still takes place. */
@@ -98,17 +105,19 @@ function createEditorDialog(form: HTMLElement) {
   const name = element("span", { id: "modalEditingName" });
   const personId = element("span", { id: "modalLedgerId" });
   const title = element("h2", { id: "modalTitle" }, "人物情報の編集", name, personId);
-  const head = element("div", { class: "modal-head" }, title, saveAtHead, closeAtHead);
   const footer = element(
     "div",
     { class: "editor-footer" },
     createInputRecoveryButton(form),
     element("div", { class: "button-row" }, saveAtFoot, closeAtFoot),
   );
-  const body = element("div", { class: "modal-body" }, form, footer);
+  const { backdrop, body } = createWindow("editorModal", title, {
+    head: [saveAtHead],
+    body: [form, footer],
+    closeButton: closeAtHead,
+  });
   return {
-    ...createDialog("editorModal", title, head, body),
-    head,
+    backdrop,
     body,
     saveButtons: [saveAtHead, saveAtFoot],
     closeButtons: [closeAtHead, closeAtFoot],

@@ -5,7 +5,7 @@ import { linesBesideMemo, normalizeMemoMoveUp } from "../../persons/card-face";
 import type { Draft } from "../draft";
 import { changeFields, type FieldControls } from "./field-controls";
 
-/** The memo, whether and where the card shows it, and 戸籍取得済. */
+/** The memo, whether and where the card shows it, 戸籍取得済, and the way to the person's register requests. */
 export function createMemoFields(controls: FieldControls) {
   const memo = controls.text("memo", element("textarea", { id: "memoInput", rows: 3, placeholder: "自由記載" }));
   const show = controls.flag("memoShow", "memoShowInput", (isTicked) => (isTicked ? { memoSoleShow: "" } : {}));
@@ -22,6 +22,12 @@ export function createMemoFields(controls: FieldControls) {
   down.addEventListener("click", () => move(-1));
 
   const obtained = controls.flag("kosekiObtained", "kosekiObtainedInput");
+  const requests = button("📋 必要戸籍請求整理表", {
+    id: "btnOpenKreqFromEditor",
+    class: "small-btn",
+    title: "この人物の必要戸籍請求整理表を開く（未作成の場合は#1のみ作成）",
+    disabled: true,
+  });
   const check = (box: HTMLInputElement, label: string) => element("label", { class: "check" }, box, label);
   const memoField = field("メモ", memo, check(show, "メモ表示"), check(showAlone, "メモ代表示"));
   memoField.append(
@@ -29,7 +35,7 @@ export function createMemoFields(controls: FieldControls) {
   );
   memoField.classList.add("wide");
   return {
-    elements: [memoField, element("div", { class: "koseki-obtained wide" }, check(obtained, "戸籍取得済"))],
+    elements: [memoField, element("div", { class: "koseki-obtained wide" }, check(obtained, "戸籍取得済"), requests)],
     /** `face` is the data of the card as 保存 would write it: the memo moves among its lines. */
     show({ fields }: Draft, face: CardData): void {
       const highest = normalizeMemoMoveUp(String(linesBesideMemo(face, false).length));

@@ -1,5 +1,5 @@
 import "./old-law-notice.css";
-import { button, createDialog } from "../../base/dialog-parts";
+import { button, createWindow } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
 import type { LegacyEvent } from "../legacy-events";
@@ -24,19 +24,12 @@ function createNotice() {
   const range = element("span", { id: "oldLawAlertRange" });
   const message = element("p", { id: "oldLawAlertMessage" });
   const closeButton = button("閉じる", { id: "oldLawAlertCloseBtn", class: "btn primary" });
-  const body = element(
-    "div",
-    { class: "modal-body" },
-    element("div", { class: "old-law-period" }, chip, range),
-    message,
-  );
-  const { backdrop } = createDialog(
-    "oldLawAlertOverlay",
-    title,
-    element("div", { class: "modal-head" }, title, cross),
-    body,
-    element("div", { class: "modal-foot button-row" }, closeButton),
-  );
+  const { backdrop, body } = createWindow("oldLawAlertOverlay", title, {
+    body: [element("div", { class: "old-law-period" }, chip, range), message],
+    foot: [closeButton],
+    closeButton: cross,
+    moves: false,
+  });
   return {
     backdrop,
     cross,

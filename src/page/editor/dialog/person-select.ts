@@ -1,12 +1,8 @@
 import { element } from "../../base/elements";
-import { showParentSpouseConfirm } from "../../base/yes-no";
 import { currentDocument } from "../../document/store";
-import type { ProjectDocument } from "../../document/types";
 import { personOptions } from "../candidates";
-import type { Draft } from "../draft";
 import { choosePerson } from "../draft-changes";
-import { questionAfter, type RowChange } from "../questions";
-import { changeDraft, currentDraft } from "../session";
+import { askAfterChoice } from "./ask";
 import type { PersonRowFields } from "./row-fields";
 import { showOptions } from "./show-fields";
 
@@ -15,10 +11,8 @@ const FIRST_IDS = { spouseEntries: "spouseSelect", parents: "parentSelect", chil
 /** The select with everybody whom the row may name. */
 export function createPersonSelect({ list, key, onShow }: PersonRowFields): HTMLSelectElement {
   const select = element("select");
-  select.addEventListener("change", () =>
-    changeAndAsk({ list, key, what: "person" }, (document, draft) =>
-      choosePerson(document, draft, list, key, select.value),
-    ),
+  askAfterChoice(select, { list, key, what: "person" }, (document, draft) =>
+    choosePerson(document, draft, list, key, select.value),
   );
   onShow((row, draft) => {
     showOptions(select, personOptions(currentDocument(), draft, list, row), row.personId);
@@ -28,17 +22,4 @@ export function createPersonSelect({ list, key, onShow }: PersonRowFields): HTML
     select.title = select.selectedOptions[0]?.text ?? "";
   });
   return select;
-}
-
-/** Changes who is related to whom, and asks at once what the change leaves unclear. */
-export function changeAndAsk(what: RowChange, change: (document: ProjectDocument, draft: Draft) => Draft): void {
-  changeDraft((draft) => change(currentDocument(), draft));
-  const question = questionAfter(currentDocument(), currentDraft()!, what);
-  if (question === undefined) return;
-  changeDraft(() => question.draft);
-  showParentSpouseConfirm(
-    question.message,
-    () => changeDraft(question.yes),
-    () => changeDraft(question.no),
-  );
 }

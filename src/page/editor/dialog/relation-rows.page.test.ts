@@ -29,6 +29,8 @@ const isAdoption = (row: HTMLElement) => part(row, ".integrated-adoption-fields"
 const person = (id: string) => personIn(currentDocument(), id);
 const parentsOf = (id: string) => person(id).parents.map(({ personId, relation }) => `${personId} ${relation}`);
 
+const parentsShown = () => [0, 1].map((place) => chosen(rowIn("parentList", place), "親選択"));
+
 async function answer(id: "parentConfirmYes" | "parentConfirmNo", question: string) {
   expect(byId("parentConfirmText").textContent).toContain(question);
   await userEvent.click(byId(id));
@@ -68,6 +70,27 @@ test("a parent's spouse is shown while it is asked whether she is the other pare
   expect(shown()).toEqual(["夫 父", "妻 母"]);
   await answer("parentConfirmNo", "現配偶者：妻（妻）");
   expect(shown()).toEqual(["夫 父", " "]);
+});
+
+test("arrow keys pass over married persons: it is asked when the field is left, or before 保存", async () => {
+  openChart({ 子: {}, 夫: { sex: "男", spouse: "妻" }, 妻: { sex: "女" }, 叔父: { sex: "男" } }, "子");
+  const field = part<HTMLSelectElement>(rowIn("parentList"), "親選択");
+  const isAsked = () => document.getElementById("parentConfirmBackdrop")?.checkVisibility() === true;
+  const passTo = async (id: string, key: string) => {
+    while (field.value !== id) await userEvent.keyboard(key);
+  };
+  field.focus();
+  await passTo("叔父", "{ArrowDown}");
+  await userEvent.keyboard("{Tab}");
+  expect([isAsked(), parentsShown()]).toEqual([false, ["叔父", ""]]);
+
+  field.focus();
+  await passTo("夫", "{ArrowUp}");
+  expect(isAsked()).toBe(false);
+  await userEvent.click(byId("saveModalTop"));
+  expect(parentsOf("子")).toEqual([]);
+  await answer("parentConfirmYes", "現配偶者：妻（妻）");
+  await eventually(() => expect(parentsOf("子")).toEqual(["夫 父", "妻 母"]));
 });
 
 test("解除 and 削除 change no card before 保存", async () => {

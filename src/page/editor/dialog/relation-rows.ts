@@ -10,8 +10,9 @@ import { chooseChildStatus, chooseMarriageStatus, chooseParentRelation, releaseP
 import { sameSexWarning } from "../refusals";
 import { changeDraft, currentDraft } from "../session";
 import { createAdoptionBlock, createRowTitle } from "./adoption-block";
+import { askAfterChoice, changeAndAsk } from "./ask";
 import { createSharingButton } from "./date-sharing";
-import { changeAndAsk, createPersonSelect } from "./person-select";
+import { createPersonSelect } from "./person-select";
 import { createRowFields } from "./row-fields";
 import type { RowView } from "./row-list";
 import { showOptions } from "./show-fields";
@@ -79,14 +80,14 @@ export function createParentRow(key: string): RowView<"parents"> {
   const fields = createRowFields("parents", key);
   const person = createPersonSelect(fields);
   const kind = element("select");
-  kind.addEventListener("change", () =>
-    changeAndAsk({ list: "parents", key, what: "kind" }, (document, draft) =>
-      chooseParentRelation(document, draft, key, kind.value),
-    ),
+  askAfterChoice(kind, { list: "parents", key, what: "kind" }, (document, draft) =>
+    chooseParentRelation(document, draft, key, kind.value),
   );
   fields.onShow(({ personId, relation }) => {
-    const { options, value } = parentRelationChoice(relation, sexOf(personId));
-    showOptions(kind, options, value);
+    const sex = sexOf(personId);
+    const { options, value } = parentRelationChoice(relation, sex);
+    // Nobody said yet whether this is the father or the mother.
+    showOptions(kind, options, relation === "" && sex === "不明" ? "" : value);
     kind.disabled = personId === "";
   });
   return fields.view(
@@ -104,8 +105,8 @@ export function createChildRow(key: string): RowView<"children"> {
   const fields = createRowFields("children", key);
   const person = createPersonSelect(fields);
   const kind = element("select");
-  kind.addEventListener("change", () =>
-    changeAndAsk({ list: "children", key, what: "kind" }, (_, draft) => chooseChildStatus(draft, key, kind.value)),
+  askAfterChoice(kind, { list: "children", key, what: "kind" }, (_, draft) =>
+    chooseChildStatus(draft, key, kind.value),
   );
   fields.onShow((row, draft) => {
     const word = childStatusOf(row);

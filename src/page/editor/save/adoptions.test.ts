@@ -1,7 +1,7 @@
-import { expect, test } from "vitest";
-import type { AdoptionEntry } from "../../persons/model";
-import type { Family } from "../../persons/testing/family";
-import { release, row, save } from "../testing/save";
+import { describe, expect, test } from "vitest";
+import type { AdoptionEntry, Person } from "../../persons/model";
+import { type Family, familyDocument } from "../../persons/testing/family";
+import { release, row, save, typed } from "../testing/save";
 
 const [day, otherDay] = ["昭和50年1月1日", "昭和60年2月2日"];
 const adoption = { status: "養子（普通）", adoptionDate: day };
@@ -34,6 +34,51 @@ test("entries follow the rows beside them and keep everything else", () => {
     { ...entry, 旧項目: 1, adoptionDate: otherDay, dissolutionDate: "" },
   ]);
   expect(changed.person("子").adoptionEntries).toMatchObject([{ personId: "父", adoptionDate: otherDay }]);
+});
+
+describe("dates that an old file has in 縁組情報 alone", () => {
+  const rowOf = (fields: object) => JSON.stringify([fields]);
+  const before: Family = {
+    父: {
+      sex: "男",
+      data: {
+        children: rowOf({ ledgerId: "子", name: "子", status: "養子（普通）", relation: "子" }),
+        adoptionEntries: rowOf({ ...entry, adoptionDate: day }),
+      },
+    },
+    子: {
+      sex: "男",
+      data: {
+        parents: rowOf({ ledgerId: "父", name: "父", relation: "養父（普通）" }),
+        adoptionEntries: rowOf({ adoptionRole: "adoptee", partnerLedgerId: "父", dissolutionDate: otherDay }),
+      },
+    },
+    母: { sex: "女" },
+    長女: { sex: "女" },
+  };
+  const dates = (person: Person) =>
+    [...person.children, ...person.parents, ...person.adoptionEntries]
+      .filter(({ personId }) => ["父", "子"].includes(personId))
+      .map((row) => `${row.adoptionDate} ${row.dissolutionDate}`);
+
+  test("are shown, and stay when something else is saved", () => {
+    expect(typed(familyDocument(before), "父").children).toMatchObject([{ adoptionDate: day }]);
+    const { person } = save(before, "父", row("parents", "母"));
+    expect(dates(person("父"))).toEqual([`${day} `, `${day} `]);
+    expect(dates(person("子"))).toEqual([`${day} `, ` ${otherDay}`]);
+  });
+
+  test("are still shown after somebody else's save wrote the rows anew", () => {
+    const { document } = save(before, "長女", row("parents", "父"));
+    expect(typed(document, "父").children).toMatchObject([{ adoptionDate: day }, {}]);
+  });
+
+  test("go when the user empties them, and follow his change", () => {
+    const emptied = save(before, "父", row("children", "子", { adoptionDate: "" }));
+    expect(typed(emptied.document, "父").children).toMatchObject([{ adoptionDate: "" }]);
+    const changed = save(before, "父", row("children", "子", { adoptionDate: otherDay }));
+    expect(dates(changed.person("子"))).toEqual([`${otherDay} `, `${otherDay} ${otherDay}`]);
+  });
 });
 
 test.each([

@@ -1,12 +1,20 @@
 import { findCard } from "../../document/cards";
-import type { OpenRecord, ProjectDocument } from "../../document/types";
+import type { Card, OpenRecord, ProjectDocument } from "../../document/types";
 import type { ChildEntry, ParentEntry } from "../../persons/model";
-import { isAdoptive, newRow, parseStoredArray, serializeStoredArray } from "../../persons/rows";
-import { changeStoredRows, parseStoredRows, storedPersonId, storedText } from "../../persons/stored-rows";
+import { isAdoptive, newRow } from "../../persons/rows";
+import {
+  changeStoredRows,
+  parseStoredArray,
+  parseStoredRows,
+  serializeStoredArray,
+  storedPersonId,
+  storedText,
+} from "../../persons/stored-rows";
 import type { Draft } from "../draft";
 import { blankRow } from "../draft-rows";
 import { refusalOf } from "../refusals";
 import { changeCards, personIn } from "./linked-cards";
+import { emptiedDates, sharedDates } from "./shared-dates";
 
 type FamilyRow = ChildEntry | ParentEntry;
 
@@ -20,40 +28,64 @@ export function withAdoptions(document: ProjectDocument, draft: Draft): ProjectD
     for (const { personId } of draft.opened[list].filter(isAdoptive)) {
       if (!adoptions.some((row) => row.personId === personId)) next = withoutEntries(next, ...pair(personId));
     }
-    for (const row of adoptions) next = withAdoptionEntries(next, ...pair(row.personId), row);
+    for (const row of adoptions) {
+      const emptied = emptiedDates(draft, list, row.personId);
+      const changes = areDatesChanged(draft, list, row.personId) ? { emptied } : "none";
+      next = withAdoptionEntries(next, ...pair(row.personId), row, changes);
+    }
   }
   return next;
 }
 
-/** Each card's entry has the dates of the adoptive row beside it, and a new one the flags of `row`. */
+/**
+ * Both cards get an entry for the adoption, with the dates of the adoptive row beside it and the flags of `row`. Where
+ * there is one, it gets the dates of `row` as far as they are shared, unless the user changed none.
+ */
 export function withAdoptionEntries(
   document: ProjectDocument,
   adopterId: string,
   adopteeId: string,
   row: FamilyRow,
+  changes: "none" | { readonly emptied: readonly string[] } = { emptied: [] },
 ): ProjectDocument {
   return changeCards(document, [adopterId, adopteeId], (card, person) => {
     const isAdopter = person.id === adopterId;
-    const rows: readonly FamilyRow[] = isAdopter ? person.children : person.parents;
     const personId = isAdopter ? adopteeId : adopterId;
-    const { name, adoptionDate, dissolutionDate } = rows.find((other) => other.personId === personId)!;
-    const dates = { adoptionDate, dissolutionDate };
     const isEntry = entryTest(adopterId, adopteeId);
     if (parseStoredRows(card.dataset.adoptionEntries).some(isEntry)) {
-      const dataset = changeStoredRows(card.dataset, "adoptionEntries", (entry) => {
-        const isSame = entry.adoptionDate === adoptionDate && entry.dissolutionDate === dissolutionDate;
-        return isSame || !isEntry(entry) ? entry : { ...entry, ...dates };
-      });
-      return dataset === card.dataset ? card : { ...card, dataset };
+      if (changes === "none") return card;
+      const isOwn = personId === row.personId;
+      const shared = { ...row, dateSyncEnabled: isOwn || row.dateSyncEnabled };
+      return changeEntries(card, isEntry, (entry) => withDates(entry, shared, changes.emptied));
     }
+    const rows: readonly FamilyRow[] = isAdopter ? person.children : person.parents;
+    const { name, adoptionDate, dissolutionDate } = rows.find((other) => other.personId === personId)!;
     const { adoptionDateEnabled, dissolutionDateEnabled, dateSyncEnabled } = row;
     const flags = { adoptionDateEnabled, dissolutionDateEnabled, dateSyncEnabled };
     const adoptionRole = isAdopter ? "adopter" : "adoptee";
+    const dates = { adoptionDate, dissolutionDate };
     const { stored } = newRow("adoptionEntries", { personId, name, adoptionRole, ...dates, ...flags });
     const adoptionEntries = serializeStoredArray([...parseStoredArray(card.dataset.adoptionEntries), stored]);
     return { ...card, dataset: { ...card.dataset, adoptionEntries } };
   });
 }
+
+function withDates(entry: OpenRecord, row: FamilyRow, emptied: readonly string[]): OpenRecord {
+  const own = { adoptionDate: storedText(entry.adoptionDate), dissolutionDate: storedText(entry.dissolutionDate) };
+  const dates = sharedDates(DATES, { row, own, emptied });
+  return DATES.every((date) => dates[date] === own[date]) ? entry : { ...entry, ...dates };
+}
+
+/** Whether the adoption is new, or has other dates than when the dialog opened, or shares them only since then. */
+function areDatesChanged(draft: Draft, list: "children" | "parents", personId: string): boolean {
+  const [now, before] = [draft, draft.opened].map((lists) =>
+    (lists[list] as readonly FamilyRow[]).find((row) => row.personId === personId),
+  );
+  if (now === undefined || before === undefined || !isAdoptive(before)) return true;
+  return DATES.some((date) => now[date] !== before[date]) || (now.dateSyncEnabled && !before.dateSyncEnabled);
+}
+
+const DATES = ["adoptionDate", "dissolutionDate"] as const;
 
 /**
  * The draft with a row for every adoption that only 縁組情報 of an old file records: nobody sees that list any more, so
@@ -90,10 +122,18 @@ export function withForgottenAdoptions(document: ProjectDocument, draft: Draft):
 
 function withoutEntries(document: ProjectDocument, adopterId: string, adopteeId: string): ProjectDocument {
   const isEntry = entryTest(adopterId, adopteeId);
-  return changeCards(document, [adopterId, adopteeId], (card) => {
-    const dataset = changeStoredRows(card.dataset, "adoptionEntries", (entry) => (isEntry(entry) ? undefined : entry));
-    return dataset === card.dataset ? card : { ...card, dataset };
-  });
+  return changeCards(document, [adopterId, adopteeId], (card) => changeEntries(card, isEntry, () => undefined));
+}
+
+function changeEntries(
+  card: Card,
+  isEntry: (entry: OpenRecord) => boolean,
+  change: (entry: OpenRecord) => OpenRecord | undefined,
+): Card {
+  const dataset = changeStoredRows(card.dataset, "adoptionEntries", (entry) =>
+    isEntry(entry) ? change(entry) : entry,
+  );
+  return dataset === card.dataset ? card : { ...card, dataset };
 }
 
 /** Tells the entries of this adoption on either card. Whoever is the other one follows from the role. */

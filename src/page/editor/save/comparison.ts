@@ -1,7 +1,8 @@
 import type { ProjectDocument } from "../../document/types";
 import { personOf } from "../../persons/person";
 import { relationsOf } from "../../persons/relations";
-import { isAdoptive, isSpouseKosekiOnlyRow } from "../../persons/rows";
+import { isAdoptive } from "../../persons/rows";
+import { isSpouseKosekiOnlyRow } from "../../persons/stored-rows";
 import type { Draft } from "../draft";
 import { hasPerson } from "../draft-rows";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ChildEntry, ParentEntry, Sex } from "../../persons/model";
+import type { ChildEntry, ParentEntry, Person, Sex } from "../../persons/model";
 import type { Family } from "../../persons/testing/family";
 import type { ChildRow } from "../draft-rows";
 import { fields, release, row, save } from "../testing/save";
@@ -31,6 +31,22 @@ test.each<[Sex, Sex, string, string, string]>([
   const { person } = save(before, "子", row("parents", "親", { relation: entered }));
   expect(person("子").parents).toMatchObject([{ personId: "親", relation }]);
   expect(person("親").children).toMatchObject([{ personId: "子", relation: "子", status, reciprocalLink: true }]);
+});
+
+test("親 of an old file is no 親区分: it goes with the next save, and gives way to 父 or 母 when the sex is known", () => {
+  const before: Family = {
+    子: { parents: [["親", { relation: "親" }]] },
+    妻: { sex: "女" },
+    母: { sex: "女", children: ["弟"] },
+    弟: { parents: [["親", { relation: "親" }]] },
+  };
+  const relations = (person: (id: string) => Person, id: string) => person(id).parents.map((of) => of.relation);
+  expect(relations(save(before, "子", row("parents", "親", { memo: "x" })).person, "子")).toEqual([""]);
+  const married = save(before, "妻", row("spouseEntries", "親"));
+  expect([relations(married.person, "子"), relations(married.person, "弟")]).toEqual([["父"], ["父", "母"]]);
+  const husband = save({ ...before, 夫: { sex: "男" } }, "夫", row("spouseEntries", "親"));
+  // Her place is taken.
+  expect([relations(husband.person, "子"), relations(husband.person, "弟")]).toEqual([["母"], ["親", "母"]]);
 });
 
 const [day, otherDay] = ["昭和50年1月1日", "昭和60年2月2日"];

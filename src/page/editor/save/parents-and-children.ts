@@ -4,6 +4,8 @@ import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
 import {
   childStatusToParentRelation,
   deriveParentRelationBySex,
+  knownParentRelation,
+  parentRelationForSex,
   parentRelationToChildStatus,
 } from "../../persons/vocabulary";
 import type { Draft } from "../draft";
@@ -50,7 +52,7 @@ export function parentRowFor(
   own?: ParentEntry,
   emptied?: readonly string[],
 ): ParentEntry {
-  const known = own === undefined || isAdoptive(own) ? "" : own.relation;
+  const known = own === undefined || isAdoptive(own) ? "" : knownParentRelation(own.relation);
   const relation = childStatusToParentRelation(row.status, parent.sex) || known;
   return {
     ...(own ?? newRow("parents", { personId: parent.id, ...madeFrom(row) })),
@@ -90,8 +92,14 @@ export function withParentWord(
 ): ProjectDocument {
   return changeCards(document, [childId], (card, { parents }) => {
     const row = parents.find(({ personId }) => personId === parentId);
-    const word = row && childStatusToParentRelation(parentRelationToChildStatus(row.relation, "不明"), sex);
-    if (!word) return card;
+    if (row === undefined) return card;
+    // Where the child's card has no word, the parent's may say that he was born outside a marriage.
+    const status = personIn(document, parentId).children.find(({ personId }) => personId === childId)?.status;
+    const word =
+      knownParentRelation(row.relation) === ""
+        ? childStatusToParentRelation(status || "嫡出子", sex)
+        : parentRelationForSex(row.relation, sex);
+    if (word === "") return card;
     const isTaken = parents.some((other) => other !== row && !isAdoptive(other) && other.relation[0] === word[0]);
     return isTaken ? card : withRows(card, "parents", withRow(parents, { ...row, relation: word }));
   });

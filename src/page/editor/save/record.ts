@@ -18,8 +18,6 @@ interface SaveAttempt {
   readonly result: SaveResult;
   readonly endedAt: Date;
   readonly durationMs: number;
-  /** How the project was read when it was opened. */
-  readonly loadStatus: object | undefined;
 }
 
 type Kind = Unclear["kind"];
@@ -43,10 +41,10 @@ export function withAttempt(history: SaveHistory, attempt: SaveAttempt): SaveHis
 }
 
 /** What the diagnostics show of the last saves, worked out now. */
-export function personSaveRecord(history: SaveHistory) {
+export function personSaveRecord(history: SaveHistory, loadStatus: object = {}) {
   return {
     /** Undefined before the first save. */
-    transaction: history.last && transactionStatus(history.last, history.wordCount),
+    transaction: history.last && transactionStatus(history.last, history.wordCount, loadStatus),
     parentChild: stageStatus("parentChild", history),
     adoption: stageStatus("adoption", history),
     spouse: stageStatus("spouse", history),
@@ -54,8 +52,8 @@ export function personSaveRecord(history: SaveHistory) {
   };
 }
 
-function transactionStatus(attempt: SaveAttempt, wordCount: number) {
-  const { document, draft, result, endedAt, durationMs, loadStatus } = attempt;
+function transactionStatus(attempt: SaveAttempt, wordCount: number, loadStatus: object) {
+  const { document, draft, result, endedAt, durationMs } = attempt;
   const personCount = document.cards.length;
   const relationsMs = result.ok ? result.work.relationsMs : undefined;
   return {
@@ -85,7 +83,7 @@ function transactionStatus(attempt: SaveAttempt, wordCount: number) {
     deferredStateSync: false,
     deferredOrderSync: false,
     affectedRelationCount: wordCount,
-    loadRelationBaseline: loadStatus ?? {},
+    loadRelationBaseline: loadStatus,
   };
 }
 

@@ -169,6 +169,24 @@ test("relation words follow: of the family, also of whom was taken out of it, an
   expect(words(nobody.person)).toEqual(["父", "夫", "妻", "人物"]);
 });
 
+test("a card shows the word of the forms for whom 続柄 has none; a new date of death changes that of others", () => {
+  const former = { status: "former", marriageDate: day, divorceDate: "昭和60年1月1日" } as const;
+  const before: Family = {
+    太郎: { sex: "男", decedent: true, parents: ["父", "母"], spouse: ["前妻", former] },
+    兄: { sex: "男", parents: ["父", "母"] },
+    ...{ 父: { sex: "男" }, 母: { sex: "女" }, 前妻: { sex: "女" } },
+  };
+  const first = save(before, "太郎", fields({ death: "平成10年1月1日" }), row("parents", "父", { memo: "x" }));
+  const words = ({ person }: typeof first) =>
+    ["兄", "前妻"].map((id) => [person(id).data.relation, person(id).data.displayRelation]);
+  expect(words(first)).toEqual([
+    ["人物", "兄弟姉妹"],
+    ["人物", "前配偶者"],
+  ]);
+  const earlier = save(first.document, "太郎", fields({ death: "昭和55年1月1日" }));
+  expect(words(earlier)[1]).toEqual(["人物", "配偶者"]);
+});
+
 test("a changed date is printed on the other card too, when it is ticked there", () => {
   const before: Family = {
     夫: { sex: "男", spouse: ["妻", { marriageDate: day, oneSided: true }] },

@@ -1,10 +1,11 @@
 import { findCard, personIdOf, updateCards } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
+import { getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
 import { connectedPersons } from "../../persons/family-groups";
 import { isDecedent } from "../../persons/person";
 import { withPrintedDates } from "../../persons/printed-dates";
 import { RELATION_LISTS, refreshPersonName } from "../../persons/references";
-import { withRelationWords } from "../../persons/relation-words";
+import { withRelationWordsSince } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
 import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
@@ -82,7 +83,7 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
   if (after!.name !== before!.name) next = refreshPersonName(next, personId);
   const isForAll = isDecedent(after!) !== isDecedent(before!);
   const renewed = isForAll ? next.cards.map(personIdOf) : isRelated ? familyOf(personId, [document, next]) : [personId];
-  next = withRelationWords(next, renewed);
+  next = withRelationWordsSince(document, next, getCurrentForm2EstimatedRelation, renewed);
   next = updateCards(next, cardsWithOtherRows(document, next, RELATION_LISTS).map(withPrintedDates));
 
   return {

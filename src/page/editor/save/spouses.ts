@@ -63,6 +63,8 @@ function withOtherSex(card: Card, partner: Person, self: Person): Card {
 
 /** His children's cards call a person by the sex that has just become known. */
 function withParentWords(document: ProjectDocument, personId: string): ProjectDocument {
-  const { sex, children } = personIn(document, personId);
-  return children.reduce((next, row) => withParentWord(next, personId, row.personId, sex), document);
+  const { sex } = personIn(document, personId);
+  return relationsOf(document)
+    .childrenOf(personId)
+    .reduce((next, row) => withParentWord(next, personId, row.personId, sex), document);
 }

@@ -1,5 +1,5 @@
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
+import { getOrCompute, rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import { isNonMaritalUnrecognizedChildStatus } from "../../persons/vocabulary";
 import type { Stage } from "../law/types";
@@ -22,17 +22,12 @@ export function linksInStage(
   relations: Relations,
   { day, admitsDoubtful = false }: Pick<Stage, "day" | "admitsDoubtful">,
 ): LegalLinks {
-  const known = linksByDay(relations);
-  const key = `${day}|${admitsDoubtful}`;
-  let links = known.get(key);
-  if (links === undefined) {
+  return getOrCompute(linksByDay(relations), `${day}|${admitsDoubtful}`, () => {
     const ended = specialAdoptionsAt(relations, day).filter(
       ({ state }) => state === "severed" || (state === "review" && !admitsDoubtful),
     );
-    links = without(relations, [...unrecognizedLinks(relations), ...ended]);
-    known.set(key, links);
-  }
-  return links;
+    return without(relations, [...unrecognizedLinks(relations), ...ended]);
+  });
 }
 
 /** Whether a special adoption may have ended some link by `day`, and the data cannot tell. */

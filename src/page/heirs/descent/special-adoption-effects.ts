@@ -18,7 +18,7 @@ export function buildAssessmentMap(
   if (relations.person(decedentId) === undefined) return effects;
   const mayBeNearer = hasLinksInDoubt(relations, day) ? nearerByDoubtfulLinks(relations, decedentId, day) : NOBODY;
   for (const assessment of specialAdoptionsAt(relations, day)) {
-    const { parentId, childId, state } = assessment;
+    const { parentId, childId, state, isEarlierAdopter } = assessment;
     const links = without(legalLinks(relations, day), [assessment]);
     const family = bloodRelatives(links, parentId);
     const descendants = new Set(generationsFrom(childId, links.childrenOf).keys());
@@ -30,7 +30,8 @@ export function buildAssessmentMap(
       if (related.has(id) && !(state === "review" && mayBeNearer.has(id))) continue;
       if (isSpouseAt(relations, id, decedentId, day)) continue;
       if (known !== undefined && STRENGTH[known.state] >= STRENGTH[state]) continue;
-      effects.set(id, { state, message: getSpecialAdoptionLedgerMessage(assessment) });
+      const message = getSpecialAdoptionLedgerMessage(assessment);
+      effects.set(id, { state, message, ...(isEarlierAdopter && { isEarlierAdopter }) });
     }
   }
   return effects;

@@ -7,7 +7,7 @@ import type { SpecialAdoptionEffect } from "../law/types";
 import { getParentChildAdoptionEdgeInfo, hasAdoptionDate } from "./adoptions";
 import { storedLink } from "./stored-links";
 
-/** What became of the link between a special adoptee and a natural parent. */
+/** What became of the link between a special adoptee and a natural parent, or somebody who had adopted him before. */
 interface SpecialAdoptionAssessment {
   readonly parentId: string;
   readonly childId: string;
@@ -17,8 +17,9 @@ interface SpecialAdoptionAssessment {
   readonly issue: string;
   /** The day of the adoption; 0 when it is unknown. */
   readonly since: Day;
-  /** The day on which it ended, towards both adopters if there are two. */
+  /** The day on which it ended, towards both adopters if there are two. Earlier adopters do not come back: +Infinity. */
   readonly until: Day;
+  readonly isEarlierAdopter?: true;
 }
 
 /**
@@ -30,8 +31,8 @@ export function specialAdoptionsAt(relations: Relations, day: Day): readonly Spe
 }
 
 /**
- * All natural links of special adoptees. The adoption ends them, except to the parent whose spouse adopted his or her
- * legitimate child (民法817条の9ただし書).
+ * All natural links of special adoptees, and their earlier adoptions. The special one ends them, except to the parent whose
+ * spouse adopted his or her legitimate child (民法817条の9ただし書).
  */
 export const specialAdoptions = rememberFor((relations: Relations): readonly SpecialAdoptionAssessment[] => {
   const linksOf = groupBy(relations.parentLinks, (link) => link.childId);
@@ -41,11 +42,15 @@ export const specialAdoptions = rememberFor((relations: Relations): readonly Spe
 export function getSpecialAdoptionLedgerMessage({
   state,
   issue,
-}: Pick<SpecialAdoptionAssessment, "state" | "issue">): string {
+  isEarlierAdopter,
+}: Pick<SpecialAdoptionAssessment, "state" | "issue" | "isEarlierAdopter">): string {
   switch (state) {
     case "preserved":
       return "特別養子縁組の例外（民法817条の9ただし書）により、特別養親の配偶者である実親およびその血族との親族関係を存続として計算しています";
     case "severed":
+      if (isEarlierAdopter) {
+        return "特別養子縁組により、それまでの養親およびその血族との相続関係は終了として計算しています";
+      }
       return "特別養子縁組により、この実親およびその血族との相続関係は終了として計算しています";
     case "review":
       return `特別養子縁組の例外を判定できません（${issue}）。特別養親と実親が縁組時に婚姻中であったか、婚姻年月日・離婚年月日・縁組年月日・実親側の子区分を確認してください`;
@@ -75,7 +80,7 @@ function assessAdoptee(relations: Relations, links: readonly ParentLink[]): read
   };
   const findings = natural.map((link) => ({ link, finding: assess(link) }));
   const isOneKept = findings.some(({ finding }) => finding.state === "preserved");
-  return findings.map(({ link: { parentId, childId }, finding }) => ({
+  const naturalLinks = findings.map(({ link: { parentId, childId }, finding }) => ({
     parentId,
     childId,
     // Only one parent can have been the adopter's spouse, whatever is missing for the other.
@@ -84,6 +89,29 @@ function assessAdoptee(relations: Relations, links: readonly ParentLink[]): read
       : finding),
     since: day === Infinity ? 0 : day,
     until,
+  }));
+  return [...naturalLinks, ...endedAdoptions(relations, links, day)];
+}
+
+/** Only dates can tell that an ordinary adoption was there before. */
+function endedAdoptions(
+  relations: Relations,
+  links: readonly ParentLink[],
+  day: Day,
+): readonly SpecialAdoptionAssessment[] {
+  const wasInForce = ({ parentId, childId }: ParentLink) => {
+    const { adoptionSort, dissolutionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+    return adoptionSort < day && day < dissolutionSort;
+  };
+  const ordinary = links.filter((link) => isAdoptiveLink(link) && !isSpecialAdoption(link));
+  const earlier = day === Infinity ? [] : ordinary.filter(wasInForce);
+  return earlier.map(({ parentId, childId }) => ({
+    parentId,
+    childId,
+    ...severed("それより前の養子縁組です"),
+    since: day,
+    until: Infinity,
+    isEarlierAdopter: true,
   }));
 }
 

@@ -6,7 +6,7 @@ import type { ShareFraction } from "./types";
 export type Part = readonly [id: string, share: ShareFraction];
 
 /**
- * The parts of heirs who stand at the ends of `lines`, each leading from the decedent's child down to the heir: every
+ * The parts of heirs who stand at the ends of `lines`, each leading from the decedent's child or sibling down to the heir: every
  * generation divides what came to its parent, by the weights of the children.
  */
 export function divideDownLines(

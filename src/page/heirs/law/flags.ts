@@ -2,7 +2,7 @@ import type { CardPatch } from "../../document/cards";
 import type { CardData } from "../../document/types";
 import type { Relations } from "../../persons/model";
 import { scopedFlags } from "../../persons/references";
-import { getReferenceDeathSortValue } from "./life";
+import { getReferenceDeathSortValue, isBornTooLate } from "./life";
 import type { EstateBasis, Stage } from "./types";
 
 /*
@@ -29,6 +29,11 @@ export function isRenounced(relations: Relations, stage: FlagScope, id: string):
   if (!ZK_RENUNCIATION_ENABLED) return false;
   const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
   return isSet(relations, id, "renunciationScoped", scope, "renunciation");
+}
+
+/** Whether a person neither inherits nor is represented, whatever his line: after a renunciation, or born long after the start. */
+export function isLeftOut(relations: Relations, stage: FlagScope & Pick<Stage, "day">, id: string): boolean {
+  return isBornTooLate(relations, id, stage.day) || isRenounced(relations, stage, id);
 }
 
 /** 同時死亡の推定 for the person's own day of death. It does not say who else died then. */

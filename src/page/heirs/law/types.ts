@@ -127,7 +127,8 @@ export interface Places {
    * 2 spouse, 3 ascendants, 4 house head.
    */
   readonly rank: 0 | OldLawRank;
-  readonly notes: ReadonlyMap<string, AdoptionNote>;
+  /** Who may have a place, or a nearer one, and which dates are missing to say so. */
+  readonly doubts: ReadonlyMap<string, CheckReason>;
   readonly specialAdoptions: ReadonlyMap<string, SpecialAdoptionEffect>;
   readonly hold?: Hold;
 }
@@ -181,6 +182,8 @@ export interface SiblingBranch {
 /** The fields are those of the nearest line, but the person is pending as soon as one of his lines is. */
 export interface SiblingPlace extends SiblingBranch {
   readonly branches: readonly SiblingBranch[];
+  /** All ways from a sibling down to the person, which divide the estate. */
+  readonly lines: readonly (readonly string[])[];
 }
 
 /** An heir of an estate under the old law. */
@@ -188,23 +191,24 @@ export interface EstatePlace {
   readonly rank: OldLawRank;
   /** Of the whole estate. Missing when the data cannot tell, as with several house heads. */
   readonly share?: ShareFraction;
-  /** How many lines lead from the decedent to a descendant. */
-  readonly lineCount?: number;
+  /** Of a descendant: all ways from the decedent's child down to him. */
+  readonly lines?: readonly (readonly string[])[];
 }
 
 export type OldLawRank = 1 | 2 | 3 | 4;
 
-/** What an adoption, or a late birth, means for a person's place, where that needs saying. */
+/** What an adoption means for a person's place, where that needs saying. */
 export interface AdoptionNote {
-  /** Why a line does not lead to the person. */
+  /** Why it makes no relative of him. */
   readonly out?: OutReason;
-  /** Which dates are missing to say whether one does. */
+  /** Which dates are missing to say whether it does. */
   readonly doubt?: CheckReason;
-  /** The name of the parent through whom the person counts all the same; empty when that parent has none. */
+  /** The name of the parent through whom he represents an adoptee who came after him; empty when that parent has none. */
   readonly countedThrough?: string;
-  /** A line leads to the person, but he was born more than 300 days after the start. */
-  readonly isBornTooLate?: true;
 }
+
+/** Why somebody is no sibling on the day. */
+export type LostSibling = "out.siblingAdoptionEnded" | "out.siblingAdoptionLater" | "out.decedentsAdoptionEnded";
 
 /** Why nobody's share in the stage can be settled. */
 export interface Hold {
@@ -331,8 +335,7 @@ export interface RowFacts {
   readonly isUnrecognizedChild: boolean;
   /** An adoption between the decedent and the person had ended. */
   readonly isAdoptionEnded: boolean;
-  /** Why somebody who was a sibling only by an adoption is none on the day. */
-  readonly siblingAdoption?: "dissolved" | "notYetEffective";
+  readonly lostSibling?: LostSibling;
   readonly specialAdoption?: SpecialAdoptionEffect;
   /** 0 for everybody who is no sibling; 2 for all siblings where the law does not halve half blood. */
   readonly siblingWeight: number;
@@ -342,7 +345,9 @@ export interface RowFacts {
   readonly ascendant?: AscendantPlace;
   readonly sibling?: SiblingPlace;
   readonly estate?: EstatePlace;
-  readonly note?: AdoptionNote;
+  readonly note: AdoptionNote;
+  /** He would have a place, had he not been born more than 300 days after the start. */
+  readonly isBornTooLate: boolean;
 
   /** The person inherits as 家附の継子. */
   readonly isHouseBornHeir: boolean;
@@ -374,6 +379,8 @@ export type BloodDoubt = "" | "noSharedParent" | "unregisteredParent";
 export interface SpecialAdoptionEffect {
   readonly state: "preserved" | "severed" | "review";
   readonly message: string;
+  /** The relation existed by an ordinary adoption that the special one ended. */
+  readonly isEarlierAdopter?: true;
 }
 
 export type SpecialRelationType = "step" | "legitimate_mother";
@@ -429,8 +436,9 @@ export type OutReason =
   // Adoptions, as `AdoptionNote` has them.
   | "out.adoptionEnded"
   | "out.adoptionLater"
-  | "out.siblingAdoptionEnded"
-  | "out.siblingAdoptionLater"
+  | "out.ascendantsAdoptionEnded"
+  | "out.ascendantsAdoptionAfterBirth"
+  | LostSibling
   | "out.fathersAdoptionEnded"
   | "out.mothersAdoptionEnded"
   | "out.parentsAdoptionEnded"
@@ -448,6 +456,7 @@ export type CheckReason =
   | "check.specialAdoption"
   | "check.otherLineDate"
   | "check.adoptionDates"
+  | "check.ascendantDates"
   | "check.headship"
   | "check.oldEstate"
   | "check.failure";

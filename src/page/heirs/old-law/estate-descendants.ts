@@ -1,12 +1,6 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
-import type { Day, Relations } from "../../persons/model";
-import {
-  getLinkState,
-  getParentChildAdoptionEdgeInfo,
-  isOldLawDissolvedAdoptionRepresentationEnabled,
-} from "../descent/adoptions";
-import { linksInStage } from "../descent/legal-links";
+import type { Relations } from "../../persons/model";
+import { childrenOnLine, leftDescendantsBehind } from "../descent/descent";
 import { linkWeight } from "../descent/link-weight";
 import {
   biologicalChildrenOf,
@@ -15,69 +9,51 @@ import {
   specialRelationsAt,
 } from "../descent/special-relations";
 import { addUp, divideDownLines } from "../law/division";
-import { isDisinherited, isRenounced } from "../law/flags";
+import { isDisinherited, isLeftOut, isRenounced } from "../law/flags";
 import { WHOLE } from "../law/fractions";
 import { isAliveAtReference, isDeadBeforeReference } from "../law/life";
 import type { EstateHeirs, Stage } from "../law/types";
-import { type AdoptionNotes, isLeftOut, markLine } from "../ranks/representation";
 
 /**
  * The descendants who inherit an estate under the old law. Who died before the decedent, or is disinherited, is represented by
  * his own descendants; who died on the same day neither inherits nor is represented. 継子 and 庶子 count as children.
  */
-export function buildOldLawIsanDescendantInfoMap(
-  relations: Relations,
-  stage: Stage,
-  notes: AdoptionNotes,
-): EstateHeirs {
+export function buildOldLawIsanDescendantInfoMap(relations: Relations, stage: Stage): EstateHeirs {
   const { decedentId } = stage;
   const representedAdoptees = new Set<string>();
-  const special = specialLines(relations, stage, notes);
-  const lines = [...ordinaryLines(relations, stage, notes, representedAdoptees), ...special.lines];
+  const special = specialLines(relations, stage);
+  const lines = [...ordinaryLines(relations, stage, representedAdoptees), ...special.lines];
   const weigh = (parentId: string, childId: string) =>
     (parentId === decedentId ? special.weights.get(childId) : undefined) ?? linkWeight(relations, parentId, childId);
   const shares = addUp(divideDownLines(lines, WHOLE, decedentId, weigh));
   const linesTo = groupBy(lines, (line) => line.at(-1)!);
-  const places = [...shares].map(
-    ([id, share]) => [id, { rank: 1, share, lineCount: linesTo.get(id)!.length }] as const,
-  );
+  const places = [...shares].map(([id, share]) => [id, { rank: 1, share, lines: linesTo.get(id) }] as const);
   return { estate: new Map(places), representedAdoptees };
 }
 
 /** From the decedent's child down to an heir. */
 type Line = readonly string[];
 
-function ordinaryLines(
-  relations: Relations,
-  stage: Stage,
-  notes: AdoptionNotes,
-  representedAdoptees: Set<string>,
-): readonly Line[] {
-  const { decedentId, day } = stage;
-  const links = linksInStage(relations, stage);
-
-  /** `adoptedOn` is the day on which the person at the end of the line was adopted; undefined for a natural child. */
-  const linesBelow = (line: Line, adoptedOn?: Day): readonly Line[] => {
-    const parentId = line.at(-1) ?? decedentId;
-    return links.childrenOf(parentId).flatMap(({ personId: id }) => {
-      const state = getLinkState(relations, parentId, id, day);
-      if (id === decedentId || line.includes(id) || state === "notYetEffective") return [];
-      if (adoptedOn !== undefined && !isRelatedByAdoption(relations, stage, notes, id, adoptedOn)) return [];
-      if (isLeftOut(relations, stage, notes, id)) return [];
-      const { isAdoptive, adoptionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, id);
-      const next = [...line, id];
-      const below = () => linesBelow(next, isAdoptive ? adoptionSort : undefined);
-      if (state === "inForce") return heirsOn(relations, stage, next, below);
-      if (!isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, id)) return [];
-      representedAdoptees.add(id);
-      return below();
-    });
+function ordinaryLines(relations: Relations, stage: Stage, representedAdoptees: Set<string>): readonly Line[] {
+  const { decedentId } = stage;
+  const linesBelow = (line: Line): readonly Line[] => {
+    const children = childrenOnLine(relations, stage, [decedentId], line).filter(
+      (id) => !isLeftOut(relations, stage, id),
+    );
+    const adoptees = leftDescendantsBehind(relations, stage, line.at(-1) ?? decedentId).filter(
+      (id) => id !== decedentId && !line.includes(id),
+    );
+    for (const id of adoptees) representedAdoptees.add(id);
+    return [
+      ...children.map((id) => [...line, id]).flatMap((next) => heirsOn(relations, stage, next, () => linesBelow(next))),
+      ...adoptees.flatMap((id) => linesBelow([...line, id])),
+    ];
   };
   return linesBelow([]);
 }
 
 /** The lines that begin with a 継子 or 庶子, and what he weighs beside the other children. */
-function specialLines(relations: Relations, stage: Stage, notes: AdoptionNotes) {
+function specialLines(relations: Relations, stage: Stage) {
   const { decedentId, day } = stage;
   const lines: Line[] = [];
   const weights = new Map<string, bigint>();
@@ -96,7 +72,7 @@ function specialLines(relations: Relations, stage: Stage, notes: AdoptionNotes) 
 
   for (const relation of specialRelationsAt(relations, day)) {
     const { type, childId, specialParentId, connectingParentId } = relation;
-    if (specialParentId !== decedentId || weights.has(childId) || isLeftOut(relations, stage, notes, childId)) continue;
+    if (specialParentId !== decedentId || weights.has(childId) || isLeftOut(relations, stage, childId)) continue;
     const found = heirsOn(relations, stage, [childId], () => designatedLines(relation, [childId]));
     if (found.length === 0) continue;
     lines.push(...found);
@@ -110,21 +86,4 @@ function heirsOn(relations: Relations, stage: Stage, line: Line, below: () => re
   const id = line.at(-1)!;
   if (isDisinherited(relations, stage, id) || isDeadBeforeReference(relations, id, stage.day)) return below();
   return isAliveAtReference(relations, id, stage.day) ? [line] : [];
-}
-
-/**
- * Only a child born on or after the adoption of his parent represents him, whatever other line leads to the child. While a date
- * is missing the user has to say.
- */
-function isRelatedByAdoption(
-  relations: Relations,
-  stage: Stage,
-  notes: AdoptionNotes,
-  id: string,
-  adoptedOn: Day,
-): boolean {
-  const birth = getJapaneseDateSortValue(relations.person(id)?.data.birth);
-  if (adoptedOn !== Infinity && birth !== Infinity) return birth >= adoptedOn;
-  if (!stage.admitsDoubtful) markLine(relations, stage, notes, id, { doubt: "check.adoptionDates" });
-  return stage.admitsDoubtful === true;
 }

@@ -1,11 +1,10 @@
 import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank, relationWords } from "../estimated-relations";
+import { relationIsSiblingRank, relationWords } from "../descent/relation-words";
 import { isDisinherited, isRenounced } from "../law/flags";
 import { WHOLE } from "../law/fractions";
 import { isAliveAtReference } from "../law/life";
-import type { EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
-import type { AdoptionNotes } from "../ranks/representation";
+import type { AscendantPlace, EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
 import { buildOldLawIsanNearestAscendantInfoMap } from "./estate-ascendants";
 import { buildOldLawIsanDescendantInfoMap } from "./estate-descendants";
 import { hasLifetimeKatokuTransferBeforeDeath } from "./handover";
@@ -34,10 +33,14 @@ export function isOldCivilCodeNonHouseHeadDecedent(
 
 /**
  * Who inherits by 遺産相続. Only the first rank that has anybody does: descendants, spouse, nearest ascendants, house head; never
- * siblings.
+ * siblings. `ascendantPlaces` are those who could inherit under any law.
  */
-export function findEstateHeirs(relations: Relations, stage: Stage, notes: AdoptionNotes): EstateHeirs {
-  const descendants = buildOldLawIsanDescendantInfoMap(relations, stage, notes);
+export function findEstateHeirs(
+  relations: Relations,
+  stage: Stage,
+  ascendantPlaces: ReadonlyMap<string, AscendantPlace>,
+): EstateHeirs {
+  const descendants = buildOldLawIsanDescendantInfoMap(relations, stage);
   if (descendants.estate.size > 0) return descendants;
   const heirs = (rank: OldLawRank, ids: readonly string[], share?: ShareFraction): EstateHeirs => ({
     ...descendants,
@@ -47,7 +50,7 @@ export function findEstateHeirs(relations: Relations, stage: Stage, notes: Adopt
   const spouse = getSafeCurrentSpouseCardForEstate(relations, stage.decedentId, stage.day);
   if (spouse !== undefined && canInherit(relations, stage, spouse.id)) return heirs(2, [spouse.id], WHOLE);
 
-  const ascendants = buildOldLawIsanNearestAscendantInfoMap(relations, stage);
+  const ascendants = buildOldLawIsanNearestAscendantInfoMap(relations, stage, ascendantPlaces);
   if (ascendants.length > 0) return heirs(3, ascendants, { n: 1n, d: BigInt(ascendants.length) });
 
   // Cards do not tell who belongs to which house, so of several house heads the user has to say whose it was.

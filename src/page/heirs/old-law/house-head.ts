@@ -10,11 +10,13 @@ import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
  * mark that he was, the days on which he left, and from whom he had received the headship.
  */
 
-/** Whether a person was house head on `day`. Leaving on that day counts, and so does receiving. */
+/** Whether a person was house head on `day`, so after his birth. Leaving on that day counts, and so does receiving. */
 export function isOldLawHouseHeadAtReference(relations: Relations, id: string, day: Day): boolean {
   const person = relations.person(id);
   if (person === undefined || !hasBeenHouseHead(relations, id)) return false;
   if (day === Infinity) return true;
+  const birth = getJapaneseDateSortValue(person.data.birth);
+  if (birth !== Infinity && birth > day) return false;
   const left = daysOfLeaving(person);
   const firstLeft = Math.min(...left);
   const received = daysOfReceiving(relations, id);
@@ -84,18 +86,32 @@ function daysOfLeaving(person: Person): readonly Day[] {
  * The days on which the headship can have come from the person from whom he received it, in order: there may be several, as
  * after a return to the headship. Two persons can have it from each other, so the way up ends at whoever was `met` before.
  */
-function daysOfReceiving(relations: Relations, id: string, met = new Set<string>()): readonly Day[] {
-  const giver = giverOf(relations, id);
+function daysOfReceiving(relations: Relations, id: string, met: ReadonlySet<string> = new Set()): readonly Day[] {
+  const giver = katokuGiverOf(relations, id);
   if (giver === undefined || met.has(id)) return [];
-  const given = [...daysOfLeaving(giver), getReferenceDeathSortValue(relations, giver.id)]
-    .filter(Number.isFinite)
-    .toSorted((a, b) => a - b);
-  const [giversFirst = Infinity] = daysOfReceiving(relations, giver.id, met.add(id));
-  const later = given.filter((date) => date > giversFirst);
-  return later.length > 0 ? later : given;
+  const received = daysOfReceiving(relations, giver.id, new Set([...met, id]));
+  const given = daysOfGiving(relations, giver, received);
+  const [firstReceived = Infinity] = received;
+  const before = given.filter((date) => date < firstReceived);
+  const after = given.filter((date) => date > firstReceived);
+  // Who had it from the same person to whom he gave it back, had it before.
+  const isGivenBack = katokuGiverOf(relations, giver.id)?.id === id;
+  if (isGivenBack && before.length > 0) return before;
+  return after.length > 0 ? after : given;
 }
 
-function giverOf(relations: Relations, id: string): Person | undefined {
+/** Who had left the headship for good has nothing to hand over when he dies. */
+function daysOfGiving(relations: Relations, giver: Person, received: readonly Day[]): readonly Day[] {
+  const death = getReferenceDeathSortValue(relations, giver.id);
+  const left = daysOfLeaving(giver);
+  const lastLeft = Math.max(...left.filter((date) => date <= death));
+  const lastReceived = Math.max(0, ...received.filter((date) => date <= death));
+  const diedInOffice = death !== Infinity && lastReceived > lastLeft;
+  return [...left, ...(diedInOffice ? [death] : [])].toSorted((a, b) => a - b);
+}
+
+/** From whom a person received the headship, if that person is on the chart. */
+export function katokuGiverOf(relations: Relations, id: string): Person | undefined {
   const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(relations.person(id)?.data ?? {});
   return type === "katoku" && fromLedgerId !== id ? relations.person(fromLedgerId) : undefined;
 }

@@ -1,12 +1,12 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { isRenounced } from "../law/flags";
-import { getReferenceDeathSortValue } from "../law/life";
+import { getReferenceDeathSortValue, isBornTooLate } from "../law/life";
 import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../law/types";
 import { getKatokuTransferEventInfo } from "./handover";
+import { getKatokuAcquisitionSortForCard, katokuGiverOf } from "./house-head";
 import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
 
 /**
@@ -15,7 +15,7 @@ import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
  */
 export function getKatokuSuccessionAssessment(relations: Relations, decedentId: string): KatokuSuccessionAssessment {
   const eventInfo = getKatokuTransferEventInfo(relations, decedentId);
-  const successors = successorsByGiver(relations).get(decedentId) ?? [];
+  const successors = successorsOf(relations, decedentId);
   const decedent = relations.person(decedentId);
   if (decedent === undefined || successors.length === 0) {
     return { status: "none", eventInfo, reasons: [], candidateAssessments: [] };
@@ -36,10 +36,24 @@ export function getKatokuSuccessionAssessment(relations: Relations, decedentId: 
 
 /** Whether anybody is said to have received the headship from this person. */
 export function hasKatokuDesignationTargetingCard(relations: Relations, id: string): boolean {
-  return successorsByGiver(relations).has(id);
+  return successorsOf(relations, id).length > 0;
 }
 
-const successorsByGiver = rememberFor((relations: Relations): ReadonlyMap<string, readonly Person[]> => {
+/**
+ * Who is said to have received the headship from a person, in the hand-over that counts. Who had it before and gave it back is
+ * not the next one.
+ */
+function successorsOf(relations: Relations, id: string): readonly Person[] {
+  const named = namedSuccessors(relations).get(id) ?? [];
+  const giver = katokuGiverOf(relations, id);
+  if (giver === undefined || !named.includes(giver)) return named;
+  const returned = getKatokuAcquisitionSortForCard(relations, id);
+  const wasGivenBack = getKatokuAcquisitionSortForCard(relations, giver.id) < returned;
+  const isLaterHandover = getKatokuTransferEventInfo(relations, id).referenceSort > returned;
+  return wasGivenBack && isLaterHandover ? named.filter((person) => person !== giver) : named;
+}
+
+const namedSuccessors = rememberFor((relations: Relations): ReadonlyMap<string, readonly Person[]> => {
   const giverOf = ({ data }: Person) => {
     const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(data);
     return type === "katoku" ? fromLedgerId : "";
@@ -83,16 +97,11 @@ function assess(
 }
 
 /** Whether the successor was there on the day of the succession. */
-function lifeReasons(
-  relations: Relations,
-  { id, data }: Person,
-  { referenceSort: day }: KatokuTransferEventInfo,
-): string[] {
+function lifeReasons(relations: Relations, { id }: Person, { referenceSort: day }: KatokuTransferEventInfo): string[] {
   if (day === Infinity) return ["家督相続の基準日を確定できません"];
-  const birth = getJapaneseDateSortValue(data.birth);
   const death = getReferenceDeathSortValue(relations, id);
   const reasons: string[] = [];
-  if (birth !== Infinity && birth > day) reasons.push("家督相続人の出生年月日が家督相続の基準日より後です");
+  if (isBornTooLate(relations, id, day)) reasons.push("家督相続人の出生年月日が家督相続の基準日より後です");
   if (death < day) reasons.push("家督相続人が家督相続の基準日より前に死亡しています");
   if (death === day) reasons.push("家督相続人と家督相続の基準日が同日で、前後を自動判定できません");
   return reasons;

@@ -1,11 +1,10 @@
 import type { Relations } from "../../persons/model";
+import { childrenOnLine } from "../descent/descent";
 import { iezukiStatusesForParent } from "../descent/house-born-stepchild";
-import { linksInStage } from "../descent/legal-links";
 import { biologicalChildrenOf, specialAppliedDescendantIds } from "../descent/special-relations";
-import { isDisinherited, isRenounced, isSameDeathPresumed } from "../law/flags";
+import { isDisinherited, isLeftOut, isRenounced, isSameDeathPresumed } from "../law/flags";
 import { isAliveAtReference, isDeadBeforeReference, isSameDeathDateAsReference } from "../law/life";
 import type { DescendantPath, DescendantPlace, Stage } from "../law/types";
-import { type AdoptionNotes, followLine, type Line } from "./representation";
 
 interface Descendants {
   readonly places: ReadonlyMap<string, DescendantPlace>;
@@ -17,29 +16,28 @@ interface Descendants {
  * The descendants who inherit in the first rank since 1947: living children, and whoever represents a child that died before or
  * was disinherited.
  */
-export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage, notes: AdoptionNotes): Descendants {
+export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): Descendants {
   const { day, decedentId } = stage;
-  const links = linksInStage(relations, stage);
   const places = new Map<string, DescendantPlace>();
   const diedSameDay = new Set<string>();
 
-  /** `pendingName` is that of the lowest person on the line who died on the decedent's day. */
-  const visitChildren = (line: Line, pendingName: string | undefined): void => {
-    for (const { personId } of links.childrenOf(line.path.at(-1) ?? decedentId)) {
-      const next = followLine(relations, stage, notes, line, personId);
-      if (next !== undefined) visit(personId, next, pendingName);
+  /** Who stands on the line descends from `top`. `pendingName` is that of the lowest person on it who died on the decedent's day. */
+  const visitChildren = (top: string, line: readonly string[], pendingName?: string): void => {
+    for (const id of childrenOnLine(relations, stage, [top], line)) {
+      if (!isLeftOut(relations, stage, id)) visit(top, [...line, id], pendingName);
     }
   };
 
-  const visit = (id: string, line: Line, pendingName: string | undefined): void => {
+  const visit = (top: string, line: readonly string[], pendingName?: string): void => {
+    const id = line.at(-1)!;
     if (isDisinherited(relations, stage, id) || isDeadBeforeReference(relations, id, day)) {
-      visitChildren(line, pendingName);
+      visitChildren(top, line, pendingName);
     } else if (isAliveAtReference(relations, id, day)) {
       addPath(places, id, pathOf(relations, line, pendingName));
     } else if (isSameDeathDateAsReference(relations, id, day)) {
       const isPending = !isSameDeathPresumed(relations, id);
       if (isPending) diedSameDay.add(id);
-      visitChildren(line, isPending ? nameOf(relations, id) : pendingName);
+      visitChildren(top, line, isPending ? nameOf(relations, id) : pendingName);
     }
   };
 
@@ -47,7 +45,7 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage, n
   const visitStepchild = (id: string, designated: ReadonlySet<string>): void => {
     const isOut = isDisinherited(relations, stage, id);
     if (!isOut && isAliveAtReference(relations, id, day)) {
-      addPath(places, id, pathOf(relations, { path: [id] }, undefined));
+      addPath(places, id, pathOf(relations, [id]));
       return;
     }
     const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
@@ -55,14 +53,14 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage, n
     const others = new Set(places.keys());
     for (const childId of biologicalChildrenOf(relations, id)) {
       if (!designated.has(childId) || isRenounced(relations, stage, childId)) continue;
-      visit(childId, { path: [id, childId] }, isPending ? nameOf(relations, id) : undefined);
+      visit(id, [id, childId], isPending ? nameOf(relations, id) : undefined);
     }
     for (const [heirId, place] of places) {
       if (!others.has(heirId)) places.set(heirId, { ...place, iezukiRepresentationOf: nameOf(relations, id) });
     }
   };
 
-  visitChildren({ path: [] }, undefined);
+  visitChildren(decedentId, []);
   for (const { row, mode } of iezukiStatusesForParent(relations, decedentId, day)) {
     const { childId } = row;
     if (mode !== "heir" || places.has(childId) || isRenounced(relations, stage, childId)) continue;
@@ -71,7 +69,7 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage, n
   return { places, diedSameDay };
 }
 
-function pathOf(relations: Relations, { path }: Line, pendingName: string | undefined): DescendantPath {
+function pathOf(relations: Relations, path: readonly string[], pendingName?: string): DescendantPath {
   const branchKey = path[0]!;
   return {
     branchKey,

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { buildForm2Rows } from "../rows";
 import { heirsIn, inheritance, reasonsIn } from "../testing/family";
 
-vi.mock("./other-ranks", () => ({
+vi.mock("./ascendants", () => ({
   buildAscendantCandidateInfoMap() {
     throw new Error("broken");
   },

@@ -1,9 +1,10 @@
-import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank, relationWords } from "../estimated-relations";
+import { type Kin, kinOf } from "../descent/descent";
+import { relationWords } from "../descent/relation-words";
 import { isRenounced, isSameDeathPresumed } from "../law/flags";
 import { diedOn } from "../law/life";
 import type { Stage } from "../law/types";
+import { kinBelowParents } from "./siblings";
 
 /**
  * The names of those whose death on the decedent's day leaves open who inherits what: the spouse, and whoever would stand in
@@ -17,20 +18,25 @@ export function collectSameDeathHoldInfo(
   representedIds: ReadonlySet<string>,
 ): readonly string[] {
   const words = relationWords(relations, stage.decedentId, stage.day);
-  const wordOf = (id: string) => words.get(id) ?? "";
   const matters = (id: string) =>
     id !== stage.decedentId &&
     !isRenounced(relations, stage, id) &&
     !isSameDeathPresumed(relations, id) &&
-    rankOf(wordOf(id)) <= (rank || 3);
+    // The spouse stands beside every rank.
+    (words.get(id) === "配偶者" || rankOf(relations, stage, id) <= (rank || 3));
   const held = new Set([...representedIds, ...diedOn(relations, stage.day).filter(matters)]);
-  return [...new Set([...held].map((id) => relations.person(id)?.name || wordOf(id)))];
+  return [...new Set([...held].map((id) => relations.person(id)?.name || (words.get(id) ?? "")))];
 }
 
-/** The rank that a person would hold had he survived. The spouse stands beside every rank. */
-function rankOf(word: string): number {
-  if (word === "配偶者") return 0;
-  if (relationIsDescendant(word)) return 1;
-  if (relationIsAscendant(word)) return 2;
-  return relationIsSiblingRank(word) ? 3 : Infinity;
+/** The rank that a relative would hold had he survived: of the siblings' lines only siblings and their children. */
+function rankOf(relations: Relations, stage: Stage, id: string): number {
+  const { decedentId } = stage;
+  if (mayBeRelative(kinOf(relations, stage, decedentId, "down").get(id))) return 1;
+  if (mayBeRelative(kinOf(relations, stage, decedentId, "up").get(id))) return 2;
+  const below = kinBelowParents(relations, stage).map((kin) => kin.get(id));
+  return below.some((kin) => mayBeRelative(kin) && kin!.generation <= 2) ? 3 : Infinity;
+}
+
+function mayBeRelative(kin: Kin | undefined): boolean {
+  return kin !== undefined && (kin.obstacle === undefined || kin.obstacle.kind === "dateMissing");
 }

@@ -1,11 +1,11 @@
-import { groupBy } from "../../base/group-by";
 import type { Relations } from "../../persons/model";
 import { linkWeight } from "../descent/link-weight";
-import { relationWords } from "../estimated-relations";
-import { addUp, divideDownLines, type Part, partOf, sum } from "../law/division";
+import { relationWords } from "../descent/relation-words";
+import { addUp, divideDownLines, type Part, partOf } from "../law/division";
 import { formatForm2Fraction, unifyShareMapDenominators, WHOLE } from "../law/fractions";
 import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "../law/law-periods";
 import type { LegalShareText, Places, ShareFraction, Stage } from "../law/types";
+import { computeSiblingShareWeightAgainstDecedent } from "./siblings";
 
 interface ShareOptions {
   /** Non-marital children take as much as the others, whatever the day. */
@@ -20,18 +20,28 @@ export function computeForm2LegalShareMap(
   heirs: readonly string[],
   options: ShareOptions = {},
 ): ReadonlyMap<string, LegalShareText> {
+  const shares = sharesOf(relations, stage, places, heirs, options);
   const textOf = (share: ShareFraction | undefined) => (share === undefined ? "要確認" : formatForm2Fraction(share));
+  return unifyShareMapDenominators(new Map([...shares].map(([id, share]) => [id, textOf(share)])));
+}
+
+/** The same as fractions; undefined where the data cannot tell. */
+export function sharesOf(
+  relations: Relations,
+  stage: Stage,
+  places: Places,
+  heirs: readonly string[],
+  options: ShareOptions = {},
+): ReadonlyMap<string, ShareFraction | undefined> {
   switch (stage.road) {
     case "katoku":
-      return new Map(heirs.map((id) => [id, textOf(heirs.length === 1 ? WHOLE : undefined)]));
+      return new Map(heirs.map((id) => [id, heirs.length === 1 ? WHOLE : undefined]));
     case "isan":
-      return unifyShareMapDenominators(new Map(heirs.map((id) => [id, textOf(places.estate.get(id)?.share)])));
+      return new Map(heirs.map((id) => [id, places.estate.get(id)?.share]));
     case "undesignated":
-      return new Map(heirs.map((id) => [id, textOf(undefined)]));
-    case "modern": {
-      const shares = modernShares(relations, stage, places, heirs, options);
-      return unifyShareMapDenominators(new Map([...shares].map(([id, share]) => [id, textOf(share)])));
-    }
+      return new Map(heirs.map((id) => [id, undefined]));
+    case "modern":
+      return modernShares(relations, stage, places, heirs, options);
   }
 }
 
@@ -50,22 +60,16 @@ function modernShares(
   const blood = spouses.length === 0 ? WHOLE : rule.blood;
   const isHalved = !nonMaritalEqual && isForm2NonMaritalChildHalfShareDate(stage.day);
   const weigh = (parentId: string, childId: string) => (isHalved ? linkWeight(relations, parentId, childId) : 1n);
-  const lines = relatives.flatMap((id) => places.descendants.get(id)?.lines ?? []);
+  const weighSibling = (parentId: string, childId: string) =>
+    parentId === stage.decedentId
+      ? BigInt(computeSiblingShareWeightAgainstDecedent(relations, stage, childId))
+      : weigh(parentId, childId);
+  const linesIn = (map: Places["descendants"] | Places["siblings"]) =>
+    relatives.flatMap((id) => map.get(id)?.lines ?? []);
   return addUp([
     ...spouses.map((id): Part => [id, rule.spouse]),
-    ...(rank === 1 ? divideDownLines(lines, blood, stage.decedentId, weigh) : []),
+    ...(rank === 1 ? divideDownLines(linesIn(places.descendants), blood, stage.decedentId, weigh) : []),
     ...(rank === 2 ? relatives.map((id): Part => [id, partOf(blood, 1n, BigInt(relatives.length))]) : []),
-    ...(rank === 3 ? siblingsParts(places, relatives, blood) : []),
+    ...(rank === 3 ? divideDownLines(linesIn(places.siblings), blood, stage.decedentId, weighSibling) : []),
   ]);
-}
-
-/** The siblings' lines divide by blood, those who stand in one line equally, whatever their generation. */
-function siblingsParts(places: Places, heirs: readonly string[], estate: ShareFraction): readonly Part[] {
-  const claims = heirs.flatMap((id) => places.siblings.get(id)?.branches.map((branch) => ({ id, ...branch })) ?? []);
-  const lines = [...groupBy(claims, (claim) => claim.branchKey).values()];
-  const weights = lines.map(([first]) => BigInt(first!.weight));
-  return lines.flatMap((line, place) => {
-    const part = partOf(estate, weights[place]!, sum(weights) * BigInt(line.length));
-    return line.map(({ id }): Part => [id, part]);
-  });
 }

@@ -1,9 +1,68 @@
-import type { Day, Relations } from "../../persons/model";
-import { getLinkState, getParentChildAdoptionEdgeInfo, type LinkState } from "../descent/adoptions";
+import type { Relations } from "../../persons/model";
+import { getLinkState } from "../descent/adoptions";
+import { childrenOnLine, type Kin, kinOf, linkedOnDay, type Moment, type Start } from "../descent/descent";
 import { linksInStage } from "../descent/legal-links";
-import type { BloodDoubt, PeriodKey, Stage } from "../law/types";
+import { isLeftOut, isSameDeathPresumed } from "../law/flags";
+import { isAliveAtReference, isSameDeathDateAsReference } from "../law/life";
+import type { BloodDoubt, LostSibling, PeriodKey, SiblingBranch, SiblingPlace, Stage } from "../law/types";
 
-type Start = Pick<Stage, "decedentId" | "day" | "admitsDoubtful">;
+/** The decedent's siblings, and whoever represents a dead one. Nobody can disinherit them. */
+export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): ReadonlyMap<string, SiblingPlace> {
+  const { day } = stage;
+  const depth = getSiblingRepresentationDepth(stage.period);
+  const places = new Map<string, SiblingPlace>();
+
+  /** Whoever is alive takes the place; for a dead person his children do, as far down as the law of the day goes. */
+  const visit = (ancestors: readonly string[], line: readonly string[], branch: SiblingBranch): void => {
+    const id = line.at(-1)!;
+    const generation = line.length;
+    if (isLeftOut(relations, stage, id)) return;
+    if (isAliveAtReference(relations, id, day)) addLine(places, line, { ...branch, generation });
+    else if (day !== Infinity && generation <= depth) {
+      const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
+      const pending = { pendingSameDeath: true, pendingSameDeathName: relations.person(id)?.name || id };
+      for (const childId of childrenOnLine(relations, stage, ancestors, line)) {
+        visit(ancestors, [...line, childId], isPending ? { ...branch, ...pending } : branch);
+      }
+    }
+  };
+
+  const parentsOfDecedent = linkedOnDay(relations, stage, stage.decedentId, "up");
+  const siblings = new Set(parentsOfDecedent.flatMap((parent) => linkedOnDay(relations, stage, parent, "down")));
+  for (const { id, name } of relations.persons) {
+    if (id === stage.decedentId || !siblings.has(id)) continue;
+    const parents = commonParents(relations, stage, id);
+    const weight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
+    const notPending = { pendingSameDeath: false, pendingSameDeathName: "" };
+    visit(parents, [id], { branchKey: id, branchName: name || id, weight, generation: 1, ...notPending });
+  }
+  return places;
+}
+
+/** The parents whom a person has in common with the decedent on the day. Whoever has one is his sibling. */
+export function commonParents(relations: Relations, start: Start, id: string): readonly string[] {
+  if (id === start.decedentId) return [];
+  const own = linkedOnDay(relations, start, id, "up");
+  return linkedOnDay(relations, start, start.decedentId, "up").filter((parent) => own.includes(parent));
+}
+
+/** The descendants of each of the decedent's parents. */
+export function kinBelowParents(relations: Relations, moment: Moment): readonly ReadonlyMap<string, Kin>[] {
+  const parents = linkedOnDay(relations, moment, moment.decedentId, "up");
+  return parents.map((id) => kinOf(relations, moment, id, "down"));
+}
+
+/** Why somebody who has a recorded parent in common with the decedent is no sibling on the day. */
+export function getLostSibling(relations: Relations, start: Start, id: string): LostSibling | undefined {
+  const { day, decedentId } = start;
+  const own = legalParents(relations, start, id);
+  const shared = legalParents(relations, start, decedentId).filter((parent) => own.includes(parent));
+  if (shared.length === 0 || commonParents(relations, start, id).length > 0) return undefined;
+  const states = shared.map((parent) => getLinkState(relations, parent, id, day));
+  if (states.includes("dissolved")) return "out.siblingAdoptionEnded";
+  const hadDecedentLeft = shared.some((parent) => getLinkState(relations, parent, decedentId, day) === "dissolved");
+  return hadDecedentLeft ? "out.decedentsAdoptionEnded" : "out.siblingAdoptionLater";
+}
 
 interface SiblingBloodJudgement {
   /** 2 for full blood, 1 for half blood. */
@@ -16,12 +75,7 @@ interface SiblingBloodJudgement {
  * shared parent alone does not prove half blood.
  */
 export function getSiblingBloodJudgementInfo(relations: Relations, start: Start, id: string): SiblingBloodJudgement {
-  const parentsOnDay = (child: string) =>
-    legalParents(relations, start, child).filter(
-      (parent) => getLinkState(relations, parent, child, start.day) === "inForce",
-    );
-  const decedentsParents = parentsOnDay(start.decedentId);
-  const shared = parentsOnDay(id).filter((parent) => decedentsParents.includes(parent));
+  const shared = commonParents(relations, start, id);
   if (shared.length !== 1) return { weight: 2, doubt: shared.length === 0 ? "noSharedParent" : "" };
   const areBothKnown = [id, start.decedentId].every((child) => legalParents(relations, start, child).length > 1);
   return { weight: 1, doubt: areBothKnown ? "" : "unregisteredParent" };
@@ -39,35 +93,27 @@ export function shouldApplyHalfBloodSiblingHalfShare(period: PeriodKey): boolean
 }
 
 /** How many generations below a dead sibling can represent him. */
-export function getSiblingRepresentationDepth(period: PeriodKey): number {
+function getSiblingRepresentationDepth(period: PeriodKey): number {
   if (period === "postwar_1948_1980") return Infinity;
   return period === "current" ? 1 : 0;
 }
 
-/** What makes a person the decedent's sibling. */
-export interface SiblingBranchLinkStatus {
-  /** One link in force is enough; with none the person is no sibling on the day. */
-  readonly state: LinkState;
-  /** The day of the adoption to which alone he owes it; undefined for a sibling by blood. */
-  readonly adoptionSort?: Day;
-}
-
-/** Undefined for somebody who never was a sibling. Only the person's own adoptions are looked at, not the decedent's. */
-export function getSiblingBranchLinkStatus(
-  relations: Relations,
-  start: Start,
-  id: string,
-): SiblingBranchLinkStatus | undefined {
-  const own = legalParents(relations, start, id);
-  const shared = legalParents(relations, start, start.decedentId).filter((parent) => own.includes(parent));
-  if (shared.length === 0) return undefined;
-  const states = shared.map((parent) => getLinkState(relations, parent, id, start.day));
-  if (!states.includes("inForce")) return { state: states.includes("dissolved") ? "dissolved" : "notYetEffective" };
-  const adoptions = shared
-    .filter((_, place) => states[place] === "inForce")
-    .map((parent) => getParentChildAdoptionEdgeInfo(relations, parent, id));
-  if (!adoptions.every((adoption) => adoption.isAdoptive)) return { state: "inForce" };
-  return { state: "inForce", adoptionSort: Math.min(...adoptions.map((adoption) => adoption.adoptionSort)) };
+/** The nearest line gives the fields of the place. */
+function addLine(places: Map<string, SiblingPlace>, line: readonly string[], branch: SiblingBranch): void {
+  const id = line.at(-1)!;
+  const known = places.get(id);
+  if (known === undefined) {
+    places.set(id, { ...branch, branches: [branch], lines: [line] });
+    return;
+  }
+  const same = known.branches.find(({ branchKey }) => branchKey === branch.branchKey);
+  const branches =
+    same === undefined
+      ? [...known.branches, branch]
+      : known.branches.map((other) => (other === same && branch.generation < other.generation ? branch : other));
+  const { pendingSameDeath, pendingSameDeathName } = known.pendingSameDeath ? known : branch;
+  const nearest = branch.generation < known.generation ? branch : known;
+  places.set(id, { ...nearest, pendingSameDeath, pendingSameDeathName, branches, lines: [...known.lines, line] });
 }
 
 function legalParents(relations: Relations, start: Start, id: string): readonly string[] {

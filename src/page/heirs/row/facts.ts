@@ -14,20 +14,29 @@ import {
   isAdoptionDissolvedBeforeReference,
   isOldLawDissolvedAdoptionRepresentationEnabled,
 } from "../descent/adoptions";
+import { kinOf } from "../descent/descent";
 import { isUnrecognizedFatherChildLink, linksInStage, without } from "../descent/legal-links";
 import { getLegitimacyMismatchNotice } from "../descent/legitimacy";
+import { relationWords, zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
 import { storedLink } from "../descent/stored-links";
-import { relationWords, zkRelationIsBloodDespiteDivorce } from "../estimated-relations";
 import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
-import { diedOn, getReferenceDeathSortValue, isAliveAtReference, isSameDeathDateAsReference } from "../law/life";
+import {
+  diedOn,
+  getReferenceDeathSortValue,
+  isAliveAtReference,
+  isBornTooLate,
+  isSameDeathDateAsReference,
+} from "../law/life";
 import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";
 import { specialRelationFacts } from "../old-law/special-relation-facts";
 import {
   computeSiblingShareWeightAgainstDecedent,
+  getLostSibling,
   getSiblingBloodJudgementInfo,
-  getSiblingBranchLinkStatus,
+  kinBelowParents,
   shouldApplyHalfBloodSiblingHalfShare,
 } from "../ranks/siblings";
+import { adoptionNote } from "./adoption-note";
 import { familyFields } from "./family-fields";
 
 /** Everything that judgment and texts know of a person. `no` is his place in canvas order. */
@@ -56,7 +65,8 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
     ascendant: places.ascendants.get(id),
     sibling,
     estate: places.estate.get(id),
-    note: places.notes.get(id),
+    note: adoptionNote(relations, stage, places, id, words.lostSibling),
+    isBornTooLate: isBornTooLateToInherit(relations, stage, id),
 
     isUnconfirmedSpouse: relation === "配偶者" && getCurrentSpouseEntry(relations.spousesOf(decedentId)) === undefined,
     spouseStatus: getSpouseStatusBetween(relations, decedentId, id),
@@ -76,7 +86,7 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
   return Object.assign(facts, words, special);
 }
 
-type Words = Pick<RowFacts, "rawRelation" | "relation" | "siblingAdoption" | "siblingWeight">;
+type Words = Pick<RowFacts, "rawRelation" | "relation" | "lostSibling" | "siblingWeight">;
 
 /** What the person is to the decedent on the day of the stage, when adoptions may be over and half blood matters. */
 function wordsOf(relations: Relations, stage: Stage, places: Places, id: string, isFormerSpouse: boolean): Words {
@@ -84,12 +94,13 @@ function wordsOf(relations: Relations, stage: Stage, places: Places, id: string,
     stage.decedentId === "" ? "" : (relationWords(relations, stage.decedentId, stage.day).get(id) ?? "");
   const words = { rawRelation, siblingWeight: 0 };
   if (isFormerSpouse && !zkRelationIsBloodDespiteDivorce(rawRelation)) return { ...words, relation: "前配偶者" };
-  const relation = places.heirs.has(id) ? wordOfHeir(relations, stage, id, rawRelation) : rawRelation;
+  const mayInherit = places.heirs.has(id) || isSameDeathDateAsReference(relations, id, stage.day);
+  const relation = mayInherit ? wordWithoutEndedAdoption(relations, stage, id, rawRelation) : rawRelation;
   if (!relation.endsWith("兄弟姉妹")) return { ...words, relation };
-  const siblingLink = getSiblingBranchLinkStatus(relations, stage, id)?.state;
-  if (siblingLink !== "inForce") {
-    const representsAnother = (places.siblings.get(id)?.branchKey ?? id) !== id;
-    return { ...words, relation: representsAnother ? "甥姪" : "その他", siblingAdoption: siblingLink };
+  const lostSibling = getLostSibling(relations, stage, id);
+  if (lostSibling !== undefined) {
+    const otherWord = isFormerSpouse ? "前配偶者" : "その他";
+    return { ...words, relation: places.siblings.has(id) ? "甥姪" : otherWord, lostSibling };
   }
   const isHalf = getSiblingBloodJudgementInfo(relations, stage, id).weight === 1;
   const siblingWeight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
@@ -97,11 +108,12 @@ function wordsOf(relations: Relations, stage: Stage, places: Places, id: string,
 }
 
 /** Whom the decedent had once adopted, and who inherits all the same, does so as what he is without that adoption. */
-function wordOfHeir(relations: Relations, stage: Stage, id: string, word: string): string {
+function wordWithoutEndedAdoption(relations: Relations, stage: Stage, id: string, word: string): string {
   const { decedentId, day } = stage;
   if (!isAdoptionDissolvedBeforeReference(relations, decedentId, id, day)) return word;
   const links = without(linksInStage(relations, stage), [{ parentId: decedentId, childId: id }]);
-  return relationsToDecedent(links, decedentId, day).get(id) ?? word;
+  const otherWord = relationsToDecedent(links, decedentId, day).get(id) ?? "その他";
+  return otherWord === "その他" ? word : otherWord;
 }
 
 function fieldsOf(relations: Relations, stage: Stage, person: Person, no: number, kinshipClass: string): PersonFields {
@@ -156,6 +168,19 @@ function sameDeathPartners(relations: Relations, id: string): readonly string[] 
     .filter((other) => other !== id)
     .map((other) => relations.person(other)?.name ?? "")
     .filter((name) => name !== "");
+}
+
+/** Whether only the late birth keeps the place from a sibling, or from a descendant whose line is open down to him. */
+function isBornTooLateToInherit(relations: Relations, stage: Stage, id: string): boolean {
+  const { decedentId, day } = stage;
+  if (!isBornTooLate(relations, id, day)) return false;
+  const { through, obstacle } = kinOf(relations, stage, decedentId, "down").get(id) ?? {};
+  if (through === undefined || obstacle !== undefined) {
+    return kinBelowParents(relations, stage).some((kin) => kin.get(id)?.generation === 1);
+  }
+  return (
+    through === decedentId || isDisinherited(relations, stage, through) || !isAliveAtReference(relations, through, day)
+  );
 }
 
 function bloodDoubt(relations: Relations, stage: Stage, siblingId: string | undefined): BloodDoubt {

@@ -1,6 +1,6 @@
 import { relationIsAscendant } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank } from "../estimated-relations";
+import { relationIsSiblingRank } from "../descent/relation-words";
 import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "../law/law-periods";
 import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
 import { hasLifetimeKatokuTransferBeforeDeath } from "../old-law/handover";
@@ -66,10 +66,14 @@ const CHECK = { candidate: "要確認" } as const;
 function decide(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Decision {
   const { fields, relation, specialAdoption } = facts;
   const isHeir = places.heirs.has(fields.ledgerId);
-  if (facts.isUnrecognizedChild) return OUT;
+  if (facts.isUnrecognizedChild && !isHeir) return OUT;
   if (specialAdoption?.state === "review") return { judgment: CHECK };
   if (specialAdoption?.state === "severed") return OUT;
-  if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者") return { decidedBy: "out.adoptionEnded" };
+  // Who died on the same day may have been an heir in another capacity.
+  const isOtherwiseRelated = fields.sameDeathAsDecedent && ![facts.rawRelation, "その他"].includes(relation);
+  if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者" && !isOtherwiseRelated) {
+    return { decidedBy: "out.adoptionEnded" };
+  }
   if (places.hold?.cause === "failure") {
     const isOut = !facts.isAlive || ["被相続人", "前配偶者", "その他"].includes(relation);
     return isOut ? OUT : { judgment: CHECK, warnings: [warn.ROW_ERROR] };
@@ -183,7 +187,7 @@ function adoptionNote(
   { heirs, hold }: Places,
   { fields, relation, note }: RowFacts,
 ): OutReason | CheckReason | undefined {
-  if (note === undefined || fields.decedent || fields.sameDeathAsDecedent || relation === "配偶者") return undefined;
+  if (fields.decedent || fields.sameDeathAsDecedent || relation === "配偶者") return undefined;
   if (hold?.cause === "undecided" && note.doubt !== undefined) return note.doubt;
   return heirs.has(fields.ledgerId) ? undefined : (note.out ?? note.doubt);
 }
@@ -197,11 +201,13 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
     isForm2NonMaritalChildTransitionalDate(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
     facts.legitimacyNotice,
     facts.isDisinheritanceMigrated ? warn.DISINHERITANCE_MIGRATED : "",
-    fields.sameDeathSelectable && !fields.sameDeathPresumption ? warn.sameDeathSelectable(facts.sameDeathPartners) : "",
+    fields.sameDeathSelectable && !fields.sameDeathPresumption
+      ? warn.sameDeathSelectable(facts.sameDeathPartners, day)
+      : "",
     isSibling && bloodDoubt !== "" ? warn.BLOOD_NOT_CONFIRMED[bloodDoubt] : "",
     isOutOfReach ? warn.SIBLING_DISINHERITED : "",
     // Of a successor to the headship the assessment says it.
-    facts.note?.isBornTooLate && road !== "katoku" ? warn.BORN_TOO_LATE : "",
+    facts.isBornTooLate && road !== "katoku" ? warn.BORN_TOO_LATE : "",
   ].filter(Boolean);
 }
 

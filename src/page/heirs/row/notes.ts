@@ -1,5 +1,6 @@
 import { dateState } from "../../base/era-dates";
 import { hasName } from "../../persons/rows";
+import type { LostSibling } from "../law/types";
 import { capacityLabels, isSexMissing, type JudgedPerson } from "./reasons";
 
 /** 確認事項 on what was entered for a person. They stand before those of the judgment. */
@@ -42,17 +43,23 @@ export function notesOnCapacity({ stage, places, facts, verdict: { judgment } }:
     isHeir && stage.road !== "katoku" && relation === "配偶者" && facts.sibling !== undefined && places.rank === 3;
   return [
     isHeir &&
-      note?.countedThrough !== undefined &&
-      `${note.countedThrough || "他方の親"}を通じて被相続人の直系卑属にあたるため、代襲相続人として算入しています（昭26.12.15民事甲2347号回答）`,
-    facts.siblingAdoption !== undefined &&
+      note.countedThrough !== undefined &&
+      `${note.countedThrough || "他方の親"}を通じて被相続人の${judgment.rankCategory === 3 ? "親の" : ""}直系卑属にあたるため、代襲相続人として算入しています（${judgment.rankCategory === 3 ? "最判令6.11.12" : "昭26.12.15民事甲2347号回答"}）`,
+    facts.lostSibling !== undefined &&
       judgment.rankCategory === 3 &&
-      `被相続人の親との養子縁組が${facts.siblingAdoption === "dissolved" ? "離縁により終了している" : "相続開始より後の"}ため、兄弟姉妹としては相続人になりません。死亡した兄弟姉妹の子として代襲相続人に算入しています`,
+      `${LOST_SIBLING[facts.lostSibling]}ため、兄弟姉妹としては相続人になりません。死亡した兄弟姉妹の子として代襲相続人に算入しています`,
     labels !== undefined &&
       `二重の相続資格：${labels.join("と")}の双方にあたるため、両方の相続分を合算しています（昭和26年9月18日民事甲1881号民事局長回答）`,
     isSpouseAndSibling &&
       "配偶者と兄弟姉妹の資格を併有しますが、配偶者としての相続分のみを取得し、兄弟姉妹としての相続分は取得しません（昭和23年8月9日民甲2371号民事局長回答）",
   ].filter((text) => typeof text === "string");
 }
+
+const LOST_SIBLING: Readonly<Record<LostSibling, string>> = {
+  "out.siblingAdoptionEnded": "被相続人の親との養子縁組が離縁により終了している",
+  "out.siblingAdoptionLater": "被相続人の親との養子縁組が相続開始より後の",
+  "out.decedentsAdoptionEnded": "被相続人の養子縁組が離縁により終了している",
+};
 
 const REPRESENTED_ADOPTEE = [
   "旧民法により、この人物の直系卑属を代襲相続人として扱う設定です（離縁後も養家に残った子）。この人物自身は離縁により相続人になりません",

@@ -45,7 +45,8 @@ const SENTENCES = {
   "out.affinity": "姻族であるため",
   "out.noHeir": "法定相続人に当たらないため",
   "out.unrecognized": "非嫡出子（認知なし）のため、父の相続人候補には自動算入していません",
-  "out.specialAdoption": "特別養子縁組により実方との親族関係が終了しているため",
+  "out.specialAdoption": ({ facts }) =>
+    `特別養子縁組により${facts.specialAdoption?.isEarlierAdopter ? "それまでの養方" : "実方"}との親族関係が終了しているため`,
   "out.oldEstateSibling": "旧民法遺産相続では兄弟姉妹・甥姪は相続人になりません",
   "out.oldEstateRank": ({ places }) => {
     const rank = ["", "直系卑属", "配偶者", "直系尊属", "戸主"][places.rank];
@@ -59,6 +60,10 @@ const SENTENCES = {
   "out.siblingAdoptionEnded":
     "被相続人の親との養子縁組が、被相続人の死亡前に離縁により終了しているため、兄弟姉妹としては相続人になりません。",
   "out.siblingAdoptionLater": "被相続人の親との養子縁組が相続開始より後のため、兄弟姉妹としては相続人になりません。",
+  "out.decedentsAdoptionEnded": "被相続人の養子縁組が離縁により終了しているため、兄弟姉妹としては相続人になりません。",
+  "out.ascendantsAdoptionEnded":
+    "被相続人の直系尊属の養子縁組が離縁により終了しているため、被相続人の直系尊属にはあたりません。",
+  "out.ascendantsAdoptionAfterBirth": "被相続人の出生後の養子縁組によるため、被相続人の直系尊属にはあたりません。",
   "out.fathersAdoptionEnded": parentsAdoptionEnded("この人物の父（養子）"),
   "out.mothersAdoptionEnded": parentsAdoptionEnded("この人物の母（養子）"),
   "out.parentsAdoptionEnded": parentsAdoptionEnded("この人物の親（養子）"),
@@ -77,6 +82,8 @@ const SENTENCES = {
     "他の親を通じて被相続人の直系卑属となる可能性がありますが、養子縁組年月日または出生年月日が未入力のため判定できません。関係する年月日を入力してください。",
   "check.adoptionDates":
     "養子の子が代襲相続人となれるのは、養子縁組後に被相続人の家系へ入った子だけです。判定に必要な養子縁組年月日と出生年月日を入力してください。",
+  "check.ascendantDates":
+    "被相続人の直系尊属にあたるかを判定できません。養子縁組年月日と出生年月日を入力してください。",
   "check.headship": (person) => `${headship(person)} / 入力条件・戸籍の確認が必要です`,
   "check.oldEstate": (person) => `遺産相続による / ${reasonText(ordinaryReason(person), person)}`,
   "check.failure": ROW_FAILED,

@@ -1,6 +1,6 @@
 import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
 import { hasName } from "../../persons/rows";
-import { relationIsSiblingRank } from "../estimated-relations";
+import { relationIsSiblingRank } from "../descent/relation-words";
 import type { CheckReason, HeirReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
 
 /** All that can be said of a person after he was judged. */

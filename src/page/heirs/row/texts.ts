@@ -1,4 +1,4 @@
-import { zkRelationIsBloodDespiteDivorce } from "../estimated-relations";
+import { zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
 import type { Places, RowFacts, RowTexts, Stage, Verdict } from "../law/types";
 import { estateHeirWords } from "../old-law/heir-words";
 import { notesOnCapacity, notesOnData } from "./notes";

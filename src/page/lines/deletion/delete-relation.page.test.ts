@@ -58,7 +58,7 @@ test("Delete ends the relation of the selected line, not the selected card, as o
 
 test("for a trunk the user clicks a card, which can still be dragged meanwhile, and chooses", async () => {
   select("bundle:A+B:trunk");
-  await userEvent.click(button());
+  button().click();
   await answer("解除する関係を人物カードから指定しますか？");
   await eventually(() => expect(picker()).not.toBeNull());
   await userEvent.dragAndDrop(cardElement("D")!, cardElement("E")!);
@@ -99,7 +99,7 @@ test("a refusal changes nothing; without a selected line there is only a hint, a
   await userEvent.keyboard("{Delete}");
   byId("cardSearchInput").blur();
   select("");
-  await userEvent.click(button());
+  button().click();
   await answer("削除する関係線を1本選択してください。");
   expect(undoStepCount()).toBe(0);
 });

@@ -1,5 +1,6 @@
 import { findCard, updateCards } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
+import { getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
 import { directLineKey, getCoupleBundleBaseKey, marriageKey, withoutStoredLines } from "../../persons/line-keys";
 import type { Relations, RowList } from "../../persons/model";
 import { withoutLostDates } from "../../persons/printed-dates";
@@ -24,7 +25,7 @@ export function withoutRelation(project: ProjectDocument, relation: EndableRelat
   if (isLeft(relationsOf(next), relation)) throw new Error("対象となる関係設定を完全に解除できませんでした。");
 
   const gone = linesOf(relationsOf(project), relation);
-  return withoutStoredLines(withRelationWordsSince(project, next), (key) =>
+  return withoutStoredLines(withRelationWordsSince(project, next, getCurrentForm2EstimatedRelation), (key) =>
     gone.some((line) => key === line || key.startsWith(`${line}:`)),
   );
 }

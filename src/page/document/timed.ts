@@ -1,6 +1,5 @@
 import { createOperationTimes } from "../base/operation-times";
-import { currentDocument } from "../document/store";
-import { lineScheduler } from "./drawing";
+import { currentDocument } from "./store";
 
 export const operationTimes = createOperationTimes({
   kinds: {
@@ -17,17 +16,32 @@ export const operationTimes = createOperationTimes({
   kept: 100,
   personCount: () => currentDocument().cards.length,
   around(type) {
-    const before = lineScheduler.counts().drawings;
-    const release = WITH_ONE_DRAWING.has(type) ? lineScheduler.hold() : undefined;
+    const before = drawing.count();
+    const release = WITH_ONE_DRAWING.has(type) ? drawing.hold() : undefined;
     return () => {
       release?.(`${type}-end`);
-      return { renderCount: lineScheduler.counts().drawings - before };
+      return { renderCount: drawing.count() - before };
     };
   },
 });
 
 /** Does one of the program's main operations and records how long it took; with a promise, until that is settled. */
 export const { timed } = operationTimes;
+
+/** What is drawn after every change, and can wait for the end of an operation. */
+export interface HoldableDrawing {
+  /** Holds it back until the function is called that comes back. */
+  readonly hold: () => (reason: string) => void;
+  /** How often it was drawn. */
+  readonly count: () => number;
+}
+
+/** From now on some operations hold this drawing back. */
+export function drawOnceAnOperation(held: HoldableDrawing): void {
+  drawing = held;
+}
+
+let drawing: HoldableDrawing = { hold: () => () => {}, count: () => 0 };
 
 /** During these the lines wait. They are drawn once at the end, which belongs to the time measured. */
 const WITH_ONE_DRAWING = new Set<string>(["person-save", "auto-layout", "restore-state"]);

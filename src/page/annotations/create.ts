@@ -1,0 +1,51 @@
+import { changeDocument, currentDocument } from "../document/store";
+import type { OpenRecord } from "../document/types";
+import { askLineSettings, askTextSettings, type TextSettings, USUAL_TEXTS } from "./dialogs";
+import { textFields } from "./edit";
+import type { LineType, TextKind } from "./item";
+import { selectObject } from "./select";
+import { addItems, annotationsOf } from "./state";
+import { paperFontSize } from "./text-box";
+
+/** Adds an object to the chart and selects it. */
+export function createItem(record: OpenRecord): void {
+  const id = `ann-${annotationsOf(currentDocument()).nextId}`;
+  changeDocument((project) => addItems(project, [record]));
+  selectObject(id);
+}
+
+/** Asks for a new title, text, 奥書き or note and adds it. An empty one gets the usual text. */
+export async function createText(kind: TextKind): Promise<void> {
+  const text = USUAL_TEXTS[kind];
+  const fontSize = kind === "sticky" ? 12 : paperFontSize(currentDocument().display);
+  const settings = await askTextSettings(kind, { text, fontSize, ...PLAIN });
+  if (settings === undefined) return;
+  const fields = textFields(kind, { ...settings, text: settings.text || text }, currentDocument().display);
+  createItem({ type: kind, x: LEFT, y: TOPS[kind], ...fields });
+}
+
+/** Asks for a new line and adds it. */
+export async function createLine(lineType: NewLineType): Promise<void> {
+  const { y, w, h } = NEW_LINES[lineType];
+  const settings = await askLineSettings(lineType, { rotation: 0, w, h, whiteBackground: false });
+  if (settings !== undefined) createItem({ type: "line", lineType, x: LEFT, y, ...settings });
+}
+
+type NewLineType = Exclude<LineType, "sibling">;
+
+const LEFT = 220;
+
+const PLAIN: Pick<TextSettings, "bold" | "whiteBackground" | "stampType"> = {
+  bold: false,
+  whiteBackground: false,
+  stampType: "none",
+};
+
+const TOPS: Readonly<Record<TextKind, number>> = { title: 24, text: 84, okugaki: 124, sticky: 144 };
+
+const NEW_LINES = {
+  spouse: { y: 220, w: 18, h: 110 },
+  "parent-child": { y: 350, w: 140, h: 28 },
+  adoption: { y: 500, w: 140, h: 28 },
+  wave: { y: 640, w: 140, h: 28 },
+};

@@ -1,0 +1,123 @@
+import { byId } from "../../base/elements";
+import type { Box, Place } from "../../base/paper-geometry";
+import { cardElement, cardSize } from "../../canvas/card-elements";
+import { personIdOf, placeOf } from "../../document/cards";
+import { currentDocument } from "../../document/store";
+import { relationshipLines } from "../../lines/chart-lines";
+import { annotationsInDrawingOrder } from "../drawn";
+import type { Stroke } from "../line-shapes";
+
+/** Pixels of the picture for each canvas px. */
+export const RASTERIZED_IMAGE_SCALE = 2;
+
+/**
+ * A part of the chart as a PNG picture in a data URL: black lines and the texts of the cards on nothing. What the user
+ * hid is left out, and so is what lies under a mask. An error has a text for the user.
+ */
+export function createRasterizedPng(frame: Box): string {
+  // Everything is measured before anything is drawn: the page is then laid out once.
+  const letters = lettersWithin(frame);
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, Math.round(frame.width * RASTERIZED_IMAGE_SCALE));
+  canvas.height = Math.max(1, Math.round(frame.height * RASTERIZED_IMAGE_SCALE));
+  const surface = canvas.getContext("2d");
+  if (surface === null) throw new Error("画像作成用の描画領域を準備できませんでした。");
+  surface.scale(RASTERIZED_IMAGE_SCALE, RASTERIZED_IMAGE_SCALE);
+  surface.translate(-frame.left, -frame.top);
+
+  for (const { points, classes, hidden } of relationshipLines()) {
+    if (!hidden) drawStroke(surface, { points, dashed: classes.includes("adoption") }, 1.2, [4, 2]);
+  }
+  const annotations = annotationsInDrawingOrder();
+  for (const each of annotations) {
+    if (each.kind === "line") for (const stroke of each.strokes) drawStroke(surface, stroke, 2, [6, 4]);
+  }
+  for (const { text, font, left, top } of letters) {
+    surface.font = font;
+    surface.fillText(text, left, top);
+  }
+  surface.globalCompositeOperation = "destination-out";
+  for (const each of annotations) if (each.kind === "mask") surface.fill(pathThrough(each.points));
+
+  const png = canvas.toDataURL("image/png");
+  // The memory would otherwise stay taken until the next clean-up.
+  canvas.width = 1;
+  canvas.height = 1;
+  return png;
+}
+
+function drawStroke(
+  surface: CanvasRenderingContext2D,
+  { points, dashed }: Stroke,
+  width: number,
+  dashes: readonly number[],
+): void {
+  surface.lineWidth = width;
+  surface.setLineDash(dashed ? dashes : []);
+  surface.stroke(pathThrough(points));
+}
+
+function pathThrough(points: Stroke["points"]): Path2D {
+  const path = new Path2D();
+  for (const { x, y } of points) path.lineTo(x, y);
+  return path;
+}
+
+/** With its place on the canvas: the left end of its baseline. */
+interface Letter extends Place {
+  readonly text: string;
+  readonly font: string;
+}
+
+/** The letters of all cards that touch a frame, where the screen shows them. */
+function lettersWithin(frame: Box): readonly Letter[] {
+  const canvas = byId("mainCanvas");
+  // Right after a zoom the canvas is still on its way to the new size.
+  const origin = canvas.getBoundingClientRect();
+  const scale = origin.width / canvas.offsetWidth;
+  return currentDocument().cards.flatMap((card) => {
+    const personId = personIdOf(card);
+    const isHidden = card.className.split(" ").includes("card-hidden");
+    if (isHidden || !isTouching({ ...placeOf(card), ...cardSize(personId) }, frame)) return [];
+    return textsIn(cardElement(personId)!).flatMap((text) => lettersOf(text, origin, scale));
+  });
+}
+
+function isTouching(a: Box, b: Box): boolean {
+  const isAcross = a.left < b.left + b.width && b.left < a.left + a.width;
+  return isAcross && a.top < b.top + b.height && b.top < a.top + a.height;
+}
+
+function textsIn(card: HTMLElement): readonly Text[] {
+  const texts: Text[] = [];
+  const walker = document.createTreeWalker(card, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode() !== null) {
+    const text = walker.currentNode as Text;
+    const parent = text.parentElement!;
+    const isControl = parent.closest("button, input, select, textarea") !== null;
+    const isSeen = parent.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+    if (text.data.trim() !== "" && !isControl && isSeen) texts.push(text);
+  }
+  return texts;
+}
+
+function lettersOf(node: Text, origin: DOMRect, scale: number): readonly Letter[] {
+  const { fontStyle, fontWeight, fontSize, fontFamily } = getComputedStyle(node.parentElement!);
+  const font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`;
+  const range = document.createRange();
+  let start = 0;
+  return [...node.data].flatMap((text) => {
+    range.setStart(node, start);
+    start += text.length;
+    range.setEnd(node, start);
+    if (/^[\r\n\t ]$/.test(text)) return [];
+    return [...range.getClientRects()]
+      .filter(({ width, height }) => width > 0 && height > 0)
+      .map(({ left, top, height }) => ({
+        text,
+        font,
+        left: (left - origin.left) / scale,
+        top: (top - origin.top) / scale + 0.82 * Math.max(Number.parseFloat(fontSize), height / scale),
+      }));
+  });
+}

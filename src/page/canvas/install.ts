@@ -1,0 +1,42 @@
+import "./canvas.css";
+import { byId } from "../base/elements";
+import { registerReadStep } from "../document/project-file";
+import { showCards } from "./card-elements";
+import { installCardGrips } from "./card-grip";
+import { followDisplaySettings } from "./card-style";
+import { withoutMissingPersons } from "./delete-cards";
+import { followPendingPersons } from "./pending-group";
+import { installPersonList } from "./person-list/person-list";
+import { followSuccessionWindows } from "./person-list/succession-windows";
+import { followPointer } from "./placement";
+import { type CanvasPresses, installPresses } from "./press";
+import { installCardSizeDialog } from "./settings/card-size-dialog";
+import { createFaceSettings, createFontSettings } from "./settings/display-settings";
+import { installPaperSettings } from "./settings/paper-settings";
+import { showSurface } from "./surface";
+import { installView } from "./view";
+
+interface CanvasActions extends CanvasPresses {
+  /** The part of the dialog 設定 that says where the project is kept. */
+  readonly storageSettings: HTMLElement;
+}
+
+/** Paper and cards, the person list beside them, and the dialogs for their look. */
+export function installCanvas({ storageSettings, ...presses }: CanvasActions): void {
+  registerReadStep(withoutMissingPersons);
+
+  showSurface();
+  followDisplaySettings();
+  showCards(byId("mainCanvas"), byId("pageCenterGuideLayer"));
+  followPendingPersons();
+
+  installView();
+  installPresses(presses);
+  installCardGrips();
+  followPointer();
+
+  installPersonList(presses.openEditor);
+  followSuccessionWindows();
+  installCardSizeDialog();
+  installPaperSettings({ above: [createFontSettings()], below: [storageSettings, createFaceSettings()] });
+}

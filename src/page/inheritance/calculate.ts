@@ -1,0 +1,116 @@
+import { shownInheritance } from "../canvas/inheritance-value";
+import { successionHint } from "../canvas/person-list/succession-texts";
+import { showSuccessionFloatWindow } from "../canvas/person-list/succession-windows";
+import { updateCards } from "../document/cards";
+import { selection } from "../document/selection";
+import { changeDocument, currentDocument } from "../document/store";
+import type { ProjectDocument } from "../document/types";
+import { isLifetimeKatokuTransferSourceCard } from "../heirs/next-inheritance";
+import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
+import { normalizeOldLawIsanSelectionsForDecedent } from "../heirs/old-law/leftover-selections";
+import { relationsOf } from "../persons/relations";
+import { followChain } from "./calculate-chain";
+import { acceptedNewLaw, type Calculation, type ChainStage, setCalculation, shownCalculation } from "./calculation";
+import { noteCalculation } from "./calculation-log";
+import { firstStage, startChain } from "./chain";
+import { chooseStage } from "./choose-stage";
+import { askForNewLaw } from "./new-law";
+import { nextStages } from "./next-stages";
+import { askForWholeChain, type FollowingInheritance } from "./questions";
+import { type RunResult, runCalculation } from "./run";
+import { displayedRows } from "./stage-rows";
+import { enterStages, jumpTo } from "./trail";
+
+export interface CalculationRequest {
+  /** Asked in the ledger, where the user sees the result: no window 数次相続 情報 opens but one with 続きから計算. */
+  readonly fromLedger?: boolean;
+  /** Goes to this stage, whoever is selected. */
+  readonly jump?: ChainStage;
+}
+
+/**
+ * 相続計算, 相続判定 and the lines of 数次相続の順: shows the inheritance that the selected person stands for. From the first one
+ * on, the user can have all that follow at once.
+ */
+export async function calculateInheritance({ fromLedger = false, jump }: CalculationRequest = {}): Promise<RunResult> {
+  return await runCalculation(async (rootId) => {
+    const before = shownCalculation();
+    const accepted = acceptedNewLaw();
+    const way = jump
+      ? [before ? { ...jump, parentKey: "" } : firstStage(rootId)]
+      : chooseStage(currentDocument(), before, rootId, selection().focus, accepted);
+    if (way === "first") return await calculateFirst(rootId, fromLedger);
+
+    const { ledgerId } = way.at(-1)!;
+    const newLawFor = accepted.has(ledgerId) ? accepted : await askForNewLaw(currentDocument(), ledgerId, accepted);
+    if (newLawFor === undefined) return "stopped";
+    showResult(ledgerId, newLawFor, (document) =>
+      jump && before ? jumpTo(document, before, jump, newLawFor) : enterStages(document, before, way, newLawFor),
+    );
+    if (!fromLedger) openWindow(false);
+    return "done";
+  });
+}
+
+/** Asks about 附則25条2項 each time, and about the whole chain when there is one. */
+async function calculateFirst(rootId: string, fromLedger: boolean): Promise<RunResult> {
+  const newLawFor = await askForNewLaw(currentDocument(), rootId, acceptedNewLaw());
+  if (newLawFor === undefined) return "stopped";
+  const following = followingInheritances(currentDocument(), firstStage(rootId), newLawFor);
+  if (following.length > 0 && (await askForWholeChain(following))) {
+    return await followChain(startChain(rootId), newLawFor, { fromLedger });
+  }
+  showResult(rootId, newLawFor, (document) =>
+    enterStages(document, shownCalculation(), [firstStage(rootId)], newLawFor),
+  );
+  if (!fromLedger) openWindow(following.length > 0);
+  return "done";
+}
+
+function showResult(
+  decedentId: string,
+  newLawFor: ReadonlySet<string>,
+  calculate: (document: ProjectDocument) => Calculation,
+): void {
+  changeDocument((document) => withoutLeftovers(document, decedentId, newLawFor), { undo: false });
+  const document = currentDocument();
+  const start = performance.now();
+  const calculation = calculate(document);
+  noteCalculation(document, calculation.shown, newLawFor, performance.now() - start);
+  setCalculation(calculation, newLawFor);
+}
+
+function withoutLeftovers(
+  document: ProjectDocument,
+  decedentId: string,
+  newLawFor: ReadonlySet<string>,
+): ProjectDocument {
+  return updateCards(
+    document,
+    normalizeOldLawIsanSelectionsForDecedent(relationsOf(document), decedentId, { newLawFor }),
+  );
+}
+
+function followingInheritances(
+  document: ProjectDocument,
+  stage: ChainStage,
+  newLawFor: ReadonlySet<string>,
+): readonly FollowingInheritance[] {
+  const relations = relationsOf(document);
+  return nextStages(document, stage, displayedRows(document, stage, newLawFor)).map(({ stage: { ledgerId } }) => {
+    const { name = "", data } = relations.person(ledgerId) ?? {};
+    const { causeLabel, dateText } = getKatokuTransferEventInfo(relations, ledgerId);
+    return isLifetimeKatokuTransferSourceCard(relations, ledgerId) && causeLabel !== "" && dateText !== ""
+      ? { name, cause: causeLabel, date: dateText }
+      : { name, cause: "死亡", date: data?.death?.trim() ?? "" };
+  });
+}
+
+/** One more window 数次相続 情報 about the stage on display. After a declined offer it says what the user declined. */
+function openWindow(isDeclined: boolean): void {
+  const { stage, nextSuccession } = shownInheritance();
+  if (stage === undefined) return;
+  const decedent = stage.decedentName === "" ? "" : `被相続人${stage.decedentName}の`;
+  const hint = isDeclined ? `【${stage.order}次相続】${decedent}数次相続が発生しています。` : successionHint(stage);
+  showSuccessionFloatWindow(hint, nextSuccession);
+}

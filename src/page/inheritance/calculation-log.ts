@@ -1,0 +1,17 @@
+import type { ProjectDocument } from "../document/types";
+import { inheritanceAuditLog } from "../heirs/audit/log";
+import type { ChainStage } from "./calculation";
+
+/** What comparisons of calculations found. */
+export const calculationLog = inheritanceAuditLog(() => performance.timeOrigin + performance.now());
+
+/** Every run notes the inheritance that it shows. It is compared when somebody asks for the result. */
+export function noteCalculation(
+  document: ProjectDocument,
+  { ledgerId, order, estateBasis }: ChainStage,
+  newLawFor: ReadonlySet<string>,
+  durationMs: number,
+): void {
+  const options = { estateBasis, newLawFor, skipNextSuccessionDepth: true };
+  calculationLog.noteCalculation({ document, decedentId: ledgerId, order, options, durationMs });
+}

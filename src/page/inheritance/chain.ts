@@ -1,0 +1,67 @@
+import type { ProjectDocument } from "../document/types";
+import { getForm2RowsInheritanceReferenceSort } from "../heirs/law/life";
+import type { Form2Row } from "../heirs/law/types";
+import { isNextSuccessionStepRow } from "../heirs/next-inheritance";
+import { MAX_SUCCESSION_ORDER } from "../heirs/stage";
+import { relationsOf } from "../persons/relations";
+import { type Chain, type ChainStage, stageKey, type TreeStage } from "./calculation";
+import { nextStages } from "./next-stages";
+import { chainRows } from "./stage-rows";
+
+/** So many orders are followed before the user is asked whether to go on. */
+const BATCH_ORDERS = 20;
+
+/** The first decedent's inheritance: of a house head who had retired, that of the headship. */
+export function firstStage(rootId: string): TreeStage {
+  return { ledgerId: rootId, estateBasis: "auto", order: 1, subOrder: 0, parentKey: "" };
+}
+
+/** Nothing is worked out yet. */
+export function startChain(rootId: string): Chain {
+  return { done: [], waiting: [firstStage(rootId)], batchLimit: BATCH_ORDERS, isCutOff: false };
+}
+
+/** Works out the first waiting stage. Those that follow from it join the end, each once, however many ways lead there. */
+export function nextStage(document: ProjectDocument, chain: Chain, newLawFor: ReadonlySet<string>): Chain {
+  const [stage, ...waiting] = chain.waiting;
+  if (stage === undefined) return chain;
+  const done = [...chain.done, stage];
+  const known = new Set([...done, ...waiting].map(stageKey));
+  const found = nextStages(document, stage, chainRows(document, stage, newLawFor))
+    .map((next) => next.stage)
+    .filter((next) => !known.has(stageKey(next)));
+  const possible = found.filter(({ order }) => order <= MAX_SUCCESSION_ORDER);
+  return {
+    ...chain,
+    done,
+    waiting: [...waiting, ...possible],
+    isCutOff: chain.isCutOff || possible.length < found.length,
+  };
+}
+
+/** Whether the next stage belongs to a later batch. */
+export function isBatchDone({ waiting: [next], batchLimit }: Chain): boolean {
+  return next === undefined || next.order > batchLimit;
+}
+
+export function withNextBatch(chain: Chain): Chain {
+  return { ...chain, batchLimit: Math.min(MAX_SUCCESSION_ORDER, chain.batchLimit + BATCH_ORDERS) };
+}
+
+/** The first stage that leaves open who follows: it failed, or somebody died of whom nobody knows whether he had inherited. */
+export function findOpenStage(
+  document: ProjectDocument,
+  { done, waiting }: Chain,
+  newLawFor: ReadonlySet<string>,
+): ChainStage | undefined {
+  const relations = relationsOf(document);
+  const followed = new Set([...done, ...waiting].map(({ ledgerId }) => ledgerId));
+  return done.find((stage) => {
+    const rows = chainRows(document, stage, newLawFor);
+    const day = getForm2RowsInheritanceReferenceSort(relations, rows, stage.ledgerId);
+    const passesOn = ({ ledgerId }: Form2Row) =>
+      isNextSuccessionStepRow(relations, { ledgerId, candidate: "候補" }, day);
+    const undecided = rows.filter((row) => row.candidate === "要確認");
+    return undecided.some((row) => row.reason === "check.failure" || (!followed.has(row.ledgerId) && passesOn(row)));
+  });
+}

@@ -1,0 +1,37 @@
+import { showAppModalConfirm } from "../base/messages";
+import type { ProjectDocument } from "../document/types";
+import { isOldCivilCodeHouseHeadDecedent } from "../heirs/old-law/house-head";
+import { getKatokuSuccessionAssessment } from "../heirs/old-law/successor";
+import type { Relations } from "../persons/model";
+import { relationsOf } from "../persons/relations";
+
+/**
+ * Whether 附則25条2項 can concern a decedent: a house head died under the old civil code, and nobody is named who succeeded
+ * him. That alone does not say that it applies, so the user decides.
+ */
+export function asksForNewLaw(relations: Relations, id: string): boolean {
+  if (!isOldCivilCodeHouseHeadDecedent(relations, id)) return false;
+  const { status, eventInfo } = getKatokuSuccessionAssessment(relations, id);
+  return status === "none" && eventInfo.status === "valid" && eventInfo.cause === "death";
+}
+
+/** The decedents for whom it is accepted, with this one when the user agrees or it cannot concern him. Undefined: 戻る. */
+export async function askForNewLaw(
+  document: ProjectDocument,
+  id: string,
+  accepted: ReadonlySet<string>,
+): Promise<ReadonlySet<string> | undefined> {
+  if (!asksForNewLaw(relationsOf(document), id)) return accepted;
+  const isAccepted = await showAppModalConfirm(MESSAGE, {
+    title: "新民法による計算の確認",
+    yesLabel: "新民法で計算",
+    noLabel: "戻る",
+  });
+  return isAccepted ? new Set([...accepted, id]) : undefined;
+}
+
+const MESSAGE = [
+  "被相続人は旧民法期の戸主に設定されていますが、家督相続人が未設定です。",
+  "旧民法下において家督相続人の選定を要し、新民法施行（昭和23年1月1日）後においても未だ選定されていない事案については、民法附則第25条第2項により新民法が適用されます。",
+  "新民法に基づき計算を開始しますか？",
+].join("\n\n");

@@ -1,0 +1,69 @@
+import { getJapaneseDateSortValue } from "../base/era-dates";
+import { type InheritanceValue, noInheritance } from "../canvas/inheritance-value";
+import type { ProjectDocument } from "../document/types";
+import { unifyShareMapDenominators } from "../heirs/law/fractions";
+import type { Form2Row } from "../heirs/law/types";
+import { relationsOf } from "../persons/relations";
+import type { Calculation } from "./calculation";
+import { displayedRows } from "./stage-rows";
+import { isCandidate } from "./trail";
+
+/** What cards and person list show of a calculation. */
+export function inheritanceValue(document: ProjectDocument, calculation: Calculation | undefined): InheritanceValue {
+  if (calculation === undefined) return noInheritance;
+  const { shown, bulk } = calculation;
+  const rows = displayedRows(document, shown);
+  const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
+  const candidates = rows.filter(isCandidate);
+  return {
+    persons: new Map(
+      rows.map(({ ledgerId, relationToDecedent, candidate }) => [
+        ledgerId,
+        { relation: relationToDecedent.trim() || "人物", candidate, legalShare: shares.get(ledgerId) || "なし" },
+      ]),
+    ),
+    stage: {
+      order: shown.order,
+      decedentName: relationsOf(document).person(shown.ledgerId)?.name ?? "",
+      isEstateAtDeath: shown.estateBasis === "death",
+      candidateIds: candidates.map((row) => row.ledgerId),
+    },
+    nextSuccession: nextSuccession(candidates),
+    bulkStatus: bulk?.status,
+    highlights: highlights(document, calculation, candidates),
+  };
+}
+
+function nextSuccession(candidates: readonly Form2Row[]): InheritanceValue["nextSuccession"] {
+  const deaths = candidates
+    .flatMap(({ ledgerId, name, death, nextSuccessionInfo: next }) =>
+      next === undefined ? [] : [{ ledgerId, name, death: death.trim(), nextOrder: next.order }],
+    )
+    .toSorted((a, b) => getJapaneseDateSortValue(a.death) - getJapaneseDateSortValue(b.death) || 0);
+  const [first] = deaths;
+  return first && { count: deaths.length, nextOrderBase: first.nextOrder, items: deaths };
+}
+
+/** With one stage the colours are those of its rows now. Those of a chain stay until it is followed again. */
+function highlights(
+  document: ProjectDocument,
+  { trail, tree, candidates }: Calculation,
+  shown: readonly Form2Row[],
+): ReadonlyMap<string, string> {
+  const relations = relationsOf(document);
+  const shownIds = new Set(shown.map((row) => row.ledgerId));
+  const classes = new Map<string, string>();
+  for (const id of new Set([...(tree.length > 1 ? candidates : []), ...shownIds])) {
+    const hasDied = (relations.person(id)?.data.death?.trim() ?? "") !== "";
+    const marks = [
+      "inheritance-candidate-highlight",
+      hasDied && "inheritance-post-death-name-red",
+      shownIds.has(id) && "next-succession-candidate-highlight",
+      shownIds.has(id) && hasDied && "succession-post-death-name-red",
+    ];
+    classes.set(id, marks.filter(Boolean).join(" "));
+  }
+  const rootId = trail[0]?.ledgerId ?? "";
+  classes.set(rootId, ["inheritance-decedent-highlight", classes.get(rootId)].filter(Boolean).join(" "));
+  return classes;
+}

@@ -1,0 +1,108 @@
+import { expect, test } from "vitest";
+import type { OpenRecord } from "../document/types";
+import type { RowList } from "../persons/model";
+import { formatKosekiDisplayId, listRegisters, makeKosekiInfoMemoKey } from "./register-list";
+
+type Lists = Partial<Record<RowList, readonly unknown[]>>;
+
+/** A card with rows as an old file may have them. */
+function card(ledgerId: string, name: string, lists: Lists = {}) {
+  const stored = Object.entries(lists).map(([list, rows]) => [list, JSON.stringify(rows)]);
+  const dataset: Record<string, string> = { ledgerId, name, ...Object.fromEntries(stored) };
+  return { stateId: ledgerId, className: "", style: { left: "", top: "", width: "", height: "" as const }, dataset };
+}
+
+const prev = (headName: string, honseki: string, more: OpenRecord = {}) => ({
+  prevHeadName: headName,
+  prevHonseki: honseki,
+  ...more,
+});
+const entry = (headName: string, honseki: string) => ({ headName, honseki });
+/** The list as the user reads it: head, its ID, 本籍, persons. */
+const read = (cards: readonly ReturnType<typeof card>[], memos = {}) =>
+  listRegisters(cards, memos).map(({ headName, headPersonId, honseki, relatedPersons }) => {
+    const persons = relatedPersons.map(({ id, name }) => `${id}${name}`);
+    return [headName, headPersonId, honseki, ...persons].join(" ");
+  });
+
+test.each<[string, readonly ReturnType<typeof card>[], readonly string[]]>([
+  ["no cards", [], []],
+  ["no register", [card("L1", "甲", { spouseEntries: [{ name: "乙" }], kosekiEntries: [entry(" ", "")] })], []],
+  [
+    "other widths and blanks: one register, as first met",
+    [
+      card("L1", "甲", { kosekiEntries: [entry("山田　太郎", "千代田区１番")] }),
+      card("L2", "乙", { kosekiEntries: [entry(" 山田太郎", "千代田区 1番")] }),
+    ],
+    ["山田　太郎  千代田区１番 L2乙 L1甲"],
+  ],
+  [
+    "a head alone and a 本籍 alone are registers",
+    [card("L1", "甲", { kosekiEntries: [entry("", "東京"), entry("丙", ""), entry("丙", "東京")] })],
+    ["  東京 L1甲", "丙   L1甲", "丙  東京 L1甲"],
+  ],
+  [
+    "a relation row counts for both persons, an entry for one",
+    [
+      card("L1", "甲", {
+        spouseEntries: [prev("丙", "東京", { spouseId: "L2", name: "乙", next2HeadName: "甲", next2Honseki: "大阪" })],
+        kosekiEntries: [{ ...entry("丁", "京都"), ledgerId: "L2", name: "乙" }],
+      }),
+      card("L2", "乙", { spouseEntries: [prev("丙", "東京", { spouseId: "L1", name: "甲" })] }),
+    ],
+    ["甲 L1 大阪 L2乙 L1甲", "丁  京都 L1甲", "丙  東京 L2乙 L1甲"],
+  ],
+  [
+    "somebody without a card, without a name, without both",
+    [
+      card("L1", "甲", {
+        children: [prev("丙", "", { ledgerId: "L8" }), prev("丙", "", { name: "子" }), prev("丙", "")],
+        parents: [prev("丙", "", { ledgerId: "L2", name: "" }), prev("丙", "", { name: "未選択" })],
+      }),
+      card("L2", "乙"),
+    ],
+    ["丙   L8（相手方） L2乙 L1甲 子"],
+  ],
+  [
+    "with an ID and without are two persons; the first name for an ID stays",
+    [
+      card("L1", "甲", {
+        marriageEntries: [prev("丙", "", { partnerLedgerId: "L2", partnerName: "乙" })],
+        adoptionEntries: [prev("丙", "", { partnerName: "乙" }), prev("丙", "", { partnerLedgerId: "L2", name: "別" })],
+      }),
+    ],
+    ["丙   L2乙 乙 L1甲"],
+  ],
+  [
+    "who has no name is no register head",
+    [card("L1", "氏名未入力", { honsekiHistoryEntries: [prev("氏名未入力", "東京")] }), card("L2", "")],
+    ["氏名未入力  東京 L1（氏名未入力）"],
+  ],
+  [
+    "of two heads with one name the first",
+    [card("L1", "甲"), card("L2", "甲", { kosekiEntries: [entry("甲", "東京")] })],
+    ["甲 L1 東京 L2甲"],
+  ],
+  [
+    "damaged data",
+    [{ ...card("L1", "甲", { children: [1, null, "x"] }) }, card("L2", "乙", { parents: {} as never })],
+    [],
+  ],
+])("%s", (_, cards, expected) => {
+  expect(read(cards)).toEqual(expected);
+});
+
+test("a register's memo is found and kept under the spelling that has one", () => {
+  const older = card("L2", "乙", { kosekiEntries: [entry("山田太郎", "1番")] });
+  const newer = card("L1", "甲", { kosekiEntries: [entry("山田太郎", "１番")] });
+  const memos = { 山田太郎__1番: "済", 山田太郎__１番: " ", 別__: "x" };
+  expect(listRegisters([newer, older], memos)).toMatchObject([
+    { displayId: "００１", honseki: "１番", memoKey: "山田太郎__1番", memo: "済" },
+  ]);
+  expect(listRegisters([newer, older], {})).toMatchObject([{ memoKey: "山田太郎__１番", memo: "" }]);
+  expect(makeKosekiInfoMemoKey(" 山田太郎\u3000", " 1番")).toBe("山田太郎__1番");
+});
+
+test("numbers have three full-width digits, and more from 1,000 on", () => {
+  expect([1, 12, 1234].map(formatKosekiDisplayId)).toEqual(["００１", "０１２", "１２３４"]);
+});

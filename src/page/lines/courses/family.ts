@@ -1,0 +1,203 @@
+import { clamp } from "../../base/numbers";
+import type { Point } from "../../base/paper-geometry";
+import type { RelationshipLayout } from "../../document/types";
+import type { BoxOf, CardBox } from "../card-box";
+
+import type { MarriageShape } from "../marriages";
+import type { BundlePlan, PlannedChild, SingleParentPlan } from "../plan";
+import { lineOffset, pixelAlignCoordinate } from "../shifts";
+import type { Field } from "./field";
+
+/**
+ * One couple's common children, or one single parent's, whose lines look for their places: a stem from the parents, an
+ * upright, and a leaf to each child. Each step reads what the steps before have found.
+ */
+export interface Family {
+  /** Of the couple's lines or of the single parent's bracket. */
+  readonly key: string;
+  /** Of two uprights that could change places, the one with the lower rank stands nearer to the children. */
+  readonly rank: 0 | 1 | 2;
+  /** Where the stem begins. It runs level to the upright. */
+  readonly stem: Point;
+  /** The parents' cards reach so far to the right. */
+  readonly parentsRight: number;
+  /** Of the double line in which the stem begins. */
+  readonly marriageKey?: string;
+  /** Where the upright stands by itself, with nothing in its way. */
+  readonly usualX: number;
+  x: number;
+  /** The user put the upright where it stands. */
+  readonly isFixed: boolean;
+  readonly leaves: readonly Leaf[];
+}
+
+export interface Leaf {
+  readonly childId: string;
+  readonly box: CardBox;
+  /** What the user moved it up or down. */
+  readonly dy: number;
+  /** It goes straight on from a stem that meets the child's card, or misses it by so little. Other leaves never do. */
+  readonly straightWithin?: number;
+  /** The part of the card's edge that it has for itself. */
+  band: Readonly<{ top: number; bottom: number }>;
+  /** The height at which it meets the child's card, before the user moved it. */
+  y: number;
+  /** Past what is in its way it runs at another height, to an upright of its own. */
+  detour?: { x: number; readonly y: number };
+}
+
+/** An upright stands this far left of the first child's middle, and of its card. */
+const BRANCH_LENGTH = 118;
+export const CHILD_CLEARANCE = 20;
+/** An upright that cannot stand in its usual place keeps so far from the cards on its left. */
+export const LEFT_CLEARANCE = 16;
+/** A parent's middle may lie so far above or below a child for a straight line. */
+export const BESIDE_TOLERANCE = 4;
+/** Below a card that stands above the parent's, the line runs at most so far from the parent. */
+const MOST_ABOVE_PARENT = 22;
+
+export function coupleFamily(
+  { key, marriage, children }: BundlePlan,
+  shape: MarriageShape,
+  boxOf: BoxOf,
+  layout: RelationshipLayout,
+): Family {
+  const isOnlyChild = children.length === 1;
+  const leaves = children.map((child) =>
+    leafOf(child, boxOf, lineOffset(layout, child.key).dy, isOnlyChild ? 0 : undefined),
+  );
+  const firstMiddle = Math.min(...leaves.map(({ box }) => box.cx));
+  const usualX = pixelAlignCoordinate(Math.min(firstMiddle - BRANCH_LENGTH, firstLeft(leaves) - CHILD_CLEARANCE));
+  const stored = layout.bundleHorizontalOffsets[key];
+  return {
+    key,
+    rank: marriage.isFormer ? 1 : 0,
+    stem: {
+      x: pixelAlignCoordinate((shape.primaryX + shape.secondaryX) / 2),
+      y: shape.stemY + stemShift(key, shape, isOnlyChild, layout).value,
+    },
+    parentsRight: Math.max(boxOf(marriage.a).right, boxOf(marriage.b).right),
+    marriageKey: marriage.key,
+    usualX,
+    x: pixelAlignCoordinate(usualX + (stored ?? 0)),
+    isFixed: stored !== undefined,
+    leaves,
+  };
+}
+
+/** An only child's stem moves along the marriage. */
+export function stemShift(
+  bundleKey: string,
+  { startY, endY, stemY }: MarriageShape,
+  isOnlyChild: boolean,
+  layout: RelationshipLayout,
+) {
+  const key = `${bundleKey}:${isOnlyChild ? "single-stem" : "stem"}`;
+  const min = isOnlyChild ? Math.min(startY, endY) - stemY : -Infinity;
+  const max = isOnlyChild ? Math.max(startY, endY) - stemY : Infinity;
+  return { key, field: "dy", value: clamp(lineOffset(layout, key).dy, min, max), min, max } as const;
+}
+
+/** What becomes of the children of a single parent: those on the right, those above, and those whom no upright reaches. */
+export function singleParentFamilies(
+  { parentId, bracketKey, children }: SingleParentPlan,
+  boxOf: BoxOf,
+  layout: RelationshipLayout,
+  cards: Field<CardBox>,
+): readonly Family[] {
+  const parent = boxOf(parentId);
+  const families: Family[] = [];
+  const onTheRight = children.filter(({ id }) => isOnTheRight(parent, boxOf(id)));
+  if (onTheRight.length > 0) {
+    const leaves = onTheRight.map((child) => leafOf(child, boxOf, 0, BESIDE_TOLERANCE));
+    const { usualX, value } = bracketShift(parent, leaves, bracketKey, layout);
+    families.push({
+      key: bracketKey,
+      rank: 2,
+      stem: { x: pixelAlignCoordinate(parent.right), y: pixelAlignCoordinate(parent.cy) },
+      parentsRight: parent.right,
+      usualX,
+      x: usualX + value,
+      isFixed: value !== 0,
+      leaves,
+    });
+  }
+  const above = children.filter(({ id }) => isStraightAbove(parent, boxOf(id)));
+  if (above.length > 0) {
+    const leaves = above.map((child) => leafOf(child, boxOf, 0));
+    const x = pixelAlignCoordinate(firstLeft(leaves) - CHILD_CLEARANCE);
+    const { left, right, top } = parent;
+    const next = Math.max(
+      top - 2 * MOST_ABOVE_PARENT,
+      ...cards
+        .in({ left, right, top: top - 2 * MOST_ABOVE_PARENT, bottom: top })
+        .map((card) => Math.min(top, card.bottom)),
+    );
+    families.push({
+      key: aboveKey(bracketKey),
+      rank: 2,
+      stem: { x: pixelAlignCoordinate(parent.cx), y: pixelAlignCoordinate((top + next) / 2) },
+      parentsRight: parent.right,
+      usualX: x,
+      x,
+      isFixed: false,
+      leaves,
+    });
+  }
+  return families;
+}
+
+/** Names the lines from a parent to children who stand above; nothing is stored under it. */
+export function aboveKey(bracketKey: string): string {
+  return `${bracketKey}:above`;
+}
+
+/** A moved bracket keeps this distance from the parent and from the first child. */
+const SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX = 24;
+
+/** The usual place of a bracket is halfway between the parent and the first child. */
+export function bracketShift(
+  parent: CardBox,
+  leaves: readonly Pick<Leaf, "box">[],
+  key: string,
+  layout: RelationshipLayout,
+) {
+  const from = pixelAlignCoordinate(parent.right);
+  const to = pixelAlignCoordinate(firstLeft(leaves));
+  const usualX = pixelAlignCoordinate((from + to) / 2);
+  const min = Math.min(0, from + SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX - usualX);
+  const max = Math.max(0, to - SINGLE_PARENT_BRACKET_MIN_SEGMENT_PX - usualX);
+  return { usualX, key, field: "elbowDx", value: clamp(lineOffset(layout, key).elbowDx, min, max), min, max } as const;
+}
+
+export function isOnTheRight(parent: CardBox, child: CardBox): boolean {
+  return child.left >= pixelAlignCoordinate(parent.right) + 2;
+}
+
+export function isStraightAbove(parent: CardBox, child: CardBox): boolean {
+  return parent.top >= child.bottom && parent.left < child.right && child.left < parent.right;
+}
+
+export function firstLeft(leaves: readonly Pick<Leaf, "box">[]): number {
+  return Math.min(...leaves.map(({ box }) => box.left));
+}
+
+/** The height at which a leaf meets the child when the user has moved it by `dy`, anywhere on the card. */
+export function movedLeaf({ box, y, dy }: Pick<Leaf, "box" | "y" | "dy">) {
+  const half = box.height / 2;
+  const fromMiddle = y - pixelAlignCoordinate(box.cy);
+  const min = -pixelAlignCoordinate(half) - fromMiddle;
+  const max = pixelAlignCoordinate(half) - fromMiddle;
+  const value = clamp(dy, min, max);
+  return { y: pixelAlignCoordinate(y + clamp(value, -half - fromMiddle, half - fromMiddle)), value, min, max };
+}
+
+/** Where a leaf begins, at the upright. */
+export function leafStart(leaf: Leaf): number {
+  return leaf.detour?.y ?? movedLeaf(leaf).y;
+}
+
+function leafOf({ id }: PlannedChild, boxOf: BoxOf, dy: number, straightWithin?: number): Leaf {
+  const box = boxOf(id);
+  return { childId: id, box, dy, straightWithin, y: pixelAlignCoordinate(box.cy), band: box };
+}
