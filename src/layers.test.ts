@@ -4,7 +4,12 @@ import { expect, test } from "vitest";
 
 /** From the lowest floor up: a module imports from its own floor and from those before it in the same list. */
 const BUILDINGS = [
-  [/^shared\//, /^page\/base\//, /^page\/document\//, /^page\/persons\//, /^page\/heirs\//, /^page\/.+\//, /^page\//],
+  [
+    ...[/^shared\//, /^page\/base\//, /^page\/document\//, /^page\/persons\//],
+    ...[/^page\/heirs\/law\//, /^page\/heirs\/descent\//, /^page\/heirs\/old-law\//, /^page\/heirs\/ranks\//],
+    ...[/^page\/heirs\/row\//, /^page\/heirs\/(?!published)[^/]+$/, /^page\/heirs\//],
+    ...[/^page\/.+\//, /^page\//],
+  ],
   [/^shared\//, /^backend\/platform\//, /^backend\//],
 ];
 

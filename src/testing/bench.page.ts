@@ -6,6 +6,7 @@ import type { ProjectDocument } from "../page/document/types";
 import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
+import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
 
@@ -34,6 +35,7 @@ const runBench = async () => {
       performUndo();
       drawLines(relationshipLines());
     }),
+    ...benchInheritance,
   });
   await benchKoseki();
 };

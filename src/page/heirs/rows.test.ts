@@ -21,8 +21,7 @@ test.each([
 });
 
 test("while the lesser share of non-marital children was disputed, heirs see the equal one too", () => {
-  const line = "故+妻 > 子; 故・女 > 外";
-  const noted = (when: string) =>
+  const noted = (when: string, line = "故+妻 > 子; 故・女 > 外") =>
     rowsOf(when, line).flatMap((row) => {
       const [, share] = /均等とした場合の相続分は (\S+) です/.exec(row.warnings.at(-1) ?? "") ?? [];
       return share === undefined ? [] : [`${row.name} ${row.legalShare} ${share}`];
@@ -30,6 +29,8 @@ test("while the lesser share of non-marital children was disputed, heirs see the
   expect(noted("2001-6-30")).toEqual([]);
   expect(noted("2001-7-1")).toEqual(["子 2/6 1/4", "外 1/6 1/4"]);
   expect(noted("2013-9-5")).toEqual([]);
+  const nephews = "父†+母† > 故, 兄†, 姉; 兄+嫁 > 甥; 兄・女 > 姪";
+  expect(noted("2001-7-1", nephews)).toEqual(["甥 2/6 1/4", "姪 1/6 1/4"]);
 });
 
 test("shares that do not make up the whole are called out on the decedent's row", () => {

@@ -37,6 +37,7 @@ const BUTTONS = [
 const RESULT_BUTTONS = ["btnRetroInheritance", "btnClearInheritanceFromLedger"];
 
 async function withoutButtons<Result>(tag: string, work: () => Result | Promise<Result>): Promise<Result> {
+  const focused = document.activeElement;
   try {
     return await withHeavyOperation(tag, () => {
       syncActionButtons();
@@ -44,6 +45,9 @@ async function withoutButtons<Result>(tag: string, work: () => Result | Promise<
     });
   } finally {
     syncActionButtons();
+    // A disabled button has lost the focus.
+    if (document.activeElement === document.body && focused instanceof HTMLElement)
+      focused.focus({ preventScroll: true });
   }
 }
 

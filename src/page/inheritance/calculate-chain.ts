@@ -1,27 +1,16 @@
-import type { BulkInheritanceDisplayStatus } from "../canvas/inheritance-value";
 import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "../canvas/person-list/succession-windows";
 import { selectCard } from "../document/selection";
 import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
-import {
-  acceptedNewLaw,
-  type Calculation,
-  type Chain,
-  type ChainStage,
-  setCalculation,
-  shownCalculation,
-  type TreeStage,
-} from "./calculation";
+import { acceptedNewLaw, type Chain, setCalculation, shownCalculation } from "./calculation";
 import { noteCalculation } from "./calculation-log";
-import { findOpenStage, isBatchDone, nextStage, startChain, withNextBatch } from "./chain";
-import { chainResult, stageProgress } from "./chain-texts";
-import { askForNewLaw } from "./new-law";
+import { isBatchDone, nextStage, startChain } from "./chain";
+import { chainResult, decedentName, type Followed } from "./chain-result";
+import { questionProgress, stageProgress } from "./chain-texts";
+import { askForNewLaw, asksForNewLaw } from "./new-law";
 import { type Say, withProgress } from "./progress";
 import { type RunResult, runCalculation } from "./run";
-import { withSharesFromRoot } from "./shares-from-root";
-import { chainRows } from "./stage-rows";
-import { isCandidate } from "./trail";
 
 /** 遡り判定: follows all inheritances from the first decedent on, whoever is selected. */
 export async function followWholeChain(): Promise<RunResult> {
@@ -60,7 +49,7 @@ export async function followChain(
     const followed = await followBatch(document, from, accepted, say);
     if (followed === undefined || followed.chain.done.length === 0) return undefined;
     if (!(await say("5/5　画面を更新しています…", 94))) return undefined;
-    return { ...resultOf(document, followed), newLawFor: followed.newLawFor };
+    return { ...chainResult(document, followed), newLawFor: followed.newLawFor };
   });
   if (result === undefined) return "stopped";
 
@@ -78,13 +67,6 @@ export async function followChain(
   return "done";
 }
 
-interface Followed {
-  readonly chain: Chain;
-  readonly newLawFor: ReadonlySet<string>;
-  /** The stage whose decedent the user did not want to have calculated by the new law. */
-  readonly paused?: TreeStage;
-}
-
 /** Undefined after 中止. */
 async function followBatch(
   document: ProjectDocument,
@@ -95,62 +77,21 @@ async function followBatch(
   let [chain, newLawFor] = [from, accepted];
   while (!isBatchDone(chain)) {
     const stage = chain.waiting[0]!;
-    if (!newLawFor.has(stage.ledgerId)) {
+    const name = decedentName(document, stage);
+    if (!newLawFor.has(stage.ledgerId) && asksForNewLaw(relationsOf(document), stage.ledgerId)) {
+      if (!(await say(...questionProgress(chain.done.length + 1, name)))) return undefined;
       const answer = await askForNewLaw(document, stage.ledgerId, newLawFor);
       if (answer === undefined) return { chain, newLawFor, paused: stage };
       newLawFor = answer;
     }
-    if (!(await say(...stageProgress(chain.done.length + 1, nameOf(document, stage))))) return undefined;
+    if (!(await say(...stageProgress(chain.done.length + 1, name)))) return undefined;
     chain = nextStage(document, chain, newLawFor);
   }
   return { chain, newLawFor };
-}
-
-function resultOf(document: ProjectDocument, { chain, newLawFor, paused }: Followed) {
-  const { done, waiting } = chain;
-  const [root, ...others] = withSharesFromRoot(document, done, newLawFor);
-  const openStage = findOpenStage(document, chain, newLawFor);
-  const isUnsure = chain.isCutOff || openStage !== undefined;
-  const mode = paused ? "supplement25-paused" : waiting.length > 0 ? "partial" : isUnsure ? "safety" : "complete";
-  const relations = relationsOf(document);
-  const status: BulkInheritanceDisplayStatus = {
-    mode,
-    stepCount: others.length,
-    maxOrder: Math.max(...done.map(({ order }) => order)),
-    pendingCount: waiting.length,
-    pausedStepOrder: paused?.order ?? 0,
-    items: others.map(({ ledgerId, order }) => ({
-      ledgerId,
-      name: nameOf(document, { ledgerId }) || ledgerId,
-      death: relations.person(ledgerId)?.data.death?.trim() ?? "",
-      order,
-    })),
-  };
-  const rest = waiting.length === 0 ? undefined : paused ? chain : withNextBatch(chain);
-  const candidates = done.flatMap((stage) => chainRows(document, stage, newLawFor).filter(isCandidate));
-  const { inheritedShareFromRoot, ...shown } = root!;
-  const calculation = {
-    shown,
-    trail: [root!, ...others],
-    tree: [...done, ...waiting],
-    candidates: new Set(candidates.map((row) => row.ledgerId)),
-    document,
-    bulk: { status, ...(rest && { rest }) },
-  } satisfies Calculation;
-  const names = {
-    root: nameOf(document, shown),
-    paused: paused ? nameOf(document, paused) : "",
-    open: openStage ? nameOf(document, openStage) : "",
-  };
-  return { calculation, hint: chainResult(status, names) };
 }
 
 /** After 中止 the window stays, as it does while something else is calculated: it can be asked again. */
 async function continueFromWindow(): Promise<"done" | "nothing" | "busy"> {
   const result = await continueChain();
   return result === "stopped" ? "busy" : result;
-}
-
-function nameOf(document: ProjectDocument, { ledgerId }: Pick<ChainStage, "ledgerId">): string {
-  return relationsOf(document).person(ledgerId)?.name ?? "";
 }

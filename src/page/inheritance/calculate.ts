@@ -37,7 +37,7 @@ export async function calculateInheritance({ fromLedger = false, jump }: Calcula
     const before = shownCalculation();
     const accepted = acceptedNewLaw();
     const way = jump
-      ? [{ ...jump, parentKey: "" }]
+      ? [before ? { ...jump, parentKey: "" } : firstStage(rootId)]
       : chooseStage(currentDocument(), before, rootId, selection().focus, accepted);
     if (way === "first") return await calculateFirst(rootId, fromLedger);
 

@@ -2,12 +2,15 @@ import { expect, test } from "vitest";
 import { formatForm2Fraction, parseForm2FractionText } from "../heirs/law/fractions";
 import { inheritance } from "../heirs/testing/family";
 import { findOpenStage, firstStage, isBatchDone, nextStage, startChain, withNextBatch } from "./chain";
+import { chainResult } from "./chain-result";
 import { addShares, multiplyShares, withSharesFromRoot } from "./shares-from-root";
 
 /** When 故 died | the family | every stage in order, each with its part of 故's estate | the stage that leaves open who follows. */
 const CASES = `
 // A widow's share passes on to a child who has his own.
 1990-1-1 | 故+妻†2000-1-1 > 兄†2005-1-1, 妹; 兄+嫁 > 孫1, 孫2 | 故 1, 妻 2-1 1/2, 兄 2-2 1/2 |
+// With 廃除 in the first inheritance he still inherits from his mother, later.
+1990-1-1 | 故+妻†2000-1-1 > 兄†2005-1-1[廃], 妹; 兄+嫁 > 孫1, 孫2 | 故 1, 妻 2 1/2, 兄 3 1/4 |
 // What comes late to somebody reaches those behind him too.
 1990-1-1 | 故×母†2005-1-1(1980-1-1) > 兄†1995-1-1, 弟†2010-1-1; 弟 > 孫†2015-1-1; 孫 > 曾孫 | 故 1, 兄 2-1 1/2, 弟 2-2 1, 母 3 1/2, 孫 3 1 |
 // Deaths on one day by name.
@@ -60,4 +63,23 @@ test("a part that is left to the user leaves sums and products to him", () => {
     "1/4",
   ]);
   expect([addShares("1/2", "要確認"), addShares("なし", "1/2")]).toEqual(["要確認", "1/2"]);
+});
+
+test("what is told of a chain: a batch goes on after 20 orders more, a pause where it was, and nothing open is called complete", () => {
+  const told = (family: string, stages: number, isPaused = false) => {
+    const { document, decedentId } = inheritance("1990-1-1", family);
+    let chain = startChain(decedentId);
+    for (let count = 0; count < stages; count += 1) chain = nextStage(document, chain, new Set());
+    const paused = isPaused ? chain.waiting[0] : undefined;
+    const { calculation, hint } = chainResult(document, { chain, newLawFor: new Set(), paused });
+    const { status, rest } = calculation.bulk;
+    return [status.mode, rest?.batchLimit, hint.split("。")[0]];
+  };
+  const line = "故 > 子†2000-1-1; 子 > 孫†2001-1-1; 孫 > 曾孫";
+  expect([told(line, 3), told(line, 2), told(line, 2, true), told("故 > 兄†1990-1-1, 弟†1991-1-1", 1)]).toEqual([
+    ["complete", undefined, "一括相続計算が完了しました"],
+    ["partial", 40, "一括相続計算を2次まで実行しました"],
+    ["supplement25-paused", 20, "3次相続の孫について、民法附則第25条第2項の適用確認で計算を一時停止しました"],
+    ["safety", undefined, "故の相続に確認が必要な点があるため、その先の数次相続は計算していません"],
+  ]);
 });

@@ -2,7 +2,6 @@ import { command } from "../base/commands";
 import { byId } from "../base/elements";
 import { painted } from "../base/painted";
 import { showInheritance } from "../canvas/inheritance-value";
-import { personData } from "../document/cards";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
@@ -21,34 +20,40 @@ export function installInheritance(): void {
   // What was typed before stays in its field.
   for (const button of buttons) button.addEventListener("mousedown", (event) => event.preventDefault());
 
-  let shownInputs = "";
-  const show = () => {
-    const document = currentDocument();
-    shownInputs = inheritanceInputs(document);
-    showInheritance(inheritanceValue(document, shownCalculation()));
-  };
-  onCalculationChange((calculation) => {
-    for (const button of buttons) {
-      button.classList.toggle("primary", calculation !== undefined);
-      button.ariaPressed = String(calculation !== undefined);
-    }
-    syncActionButtons();
+  const show = () => showInheritance(inheritanceValue(currentDocument(), shownCalculation()));
+  // A change of persons is drawn first, and several in a row are followed once.
+  let isDue = false;
+  const showLater = async () => {
+    if (isDue) return;
+    isDue = true;
+    await painted();
+    isDue = false;
     show();
+  };
+  const markButtons = (hasResult: boolean) => {
+    for (const button of buttons) {
+      button.classList.toggle("primary", hasResult);
+      button.ariaPressed = String(hasResult);
+    }
+  };
+  markButtons(false);
+
+  let isFollowingPersons = false;
+  onCalculationChange((calculation) => {
+    markButtons(calculation !== undefined);
+    syncActionButtons();
+    if (!isFollowingPersons || calculation === undefined) show();
   });
 
-  let isWaiting = false;
-  onDocumentChange(async (now, before, why) => {
-    if (why === "restore") setCalculation(undefined);
-    if (shownCalculation() === undefined || personData(now) === personData(before) || isWaiting) return;
-    // The change itself is drawn first, and several in a row are followed once.
-    isWaiting = true;
-    await painted();
-    isWaiting = false;
+  onDocumentChange((now, before, why) => {
     const calculation = shownCalculation();
-    if (calculation === undefined || inheritanceInputs(currentDocument()) === shownInputs) return;
-    const next = withPersons(currentDocument(), calculation);
-    if (next === calculation) show();
-    else setCalculation(next);
+    if (why === "restore") setCalculation(undefined);
+    else if (calculation !== undefined && inheritanceInputs(now) !== inheritanceInputs(before)) {
+      isFollowingPersons = true;
+      setCalculation(withPersons(now, calculation));
+      isFollowingPersons = false;
+      void showLater();
+    }
   });
 }
 

@@ -19,7 +19,7 @@ export async function runCalculation(work: (rootId: string) => Promise<RunResult
       if (decedent !== undefined) return await work(decedent.id);
       await showAppModalAlert("被相続人が設定されていません。");
     } catch (error) {
-      console.error("相続計算でエラーが発生しました。", error);
+      console.error("相続ボタン処理で予期しないエラーが発生しました。", error);
       await showAppModalAlert("相続計算でエラーが発生しました。表示は計算前のままです。");
     }
     return "stopped";

@@ -37,11 +37,11 @@ export function inheritanceValue(document: ProjectDocument, calculation: Calcula
 function nextSuccession(candidates: readonly Form2Row[]): InheritanceValue["nextSuccession"] {
   const deaths = candidates
     .flatMap(({ ledgerId, name, death, nextSuccessionInfo: next }) =>
-      next === undefined ? [] : [{ ledgerId, name, death: death.trim(), order: next.order }],
+      next === undefined ? [] : [{ ledgerId, name, death: death.trim(), nextOrder: next.order }],
     )
     .toSorted((a, b) => getJapaneseDateSortValue(a.death) - getJapaneseDateSortValue(b.death) || 0);
   const [first] = deaths;
-  return first && { count: deaths.length, nextOrderBase: first.order, items: deaths };
+  return first && { count: deaths.length, nextOrderBase: first.nextOrder, items: deaths };
 }
 
 /** With one stage the colours are those of its rows now. Those of a chain stay until it is followed again. */

@@ -6,7 +6,6 @@ import {
   getRank1AdoptionEdgeInfo,
   isAdoptionDissolvedBeforeReference,
   isAdoptionNotYetEffectiveAtReference,
-  isBornAfterOldLawAdoption,
   isOldLawDissolvedAdoptionRepresentationEnabled,
 } from "./adoptions";
 
@@ -78,13 +77,6 @@ test.each([
   };
   expect(Object.fromEntries(Object.keys(expected).map((day) => [day, stateAt(Number(day))]))).toEqual(expected);
   expect(stateAt(Infinity)).toBe("");
-});
-
-test("only who was born on the day of the adoption or later is related by it", () => {
-  const { relations, id } = inheritance("1970-1-1", "故 > 前*1949-12-31, 当日*1950-1-1, 不明");
-  const isRelated = (name: string, day: number) => isBornAfterOldLawAdoption(relations, id(name), day);
-  expect(["前", "当日", "不明"].map((name) => isRelated(name, 19500101))).toEqual([false, true, false]);
-  expect(isRelated("当日", Infinity)).toBe(false);
 });
 
 test.each([

@@ -78,12 +78,6 @@ export function getLinkState(relations: Relations, parentId: string, childId: st
 
 export type LinkState = "inForce" | "dissolved" | "notYetEffective";
 
-/** Only who was born on or after the adoption of his parent is related to the adopter. False when either day is unknown. */
-export function isBornAfterOldLawAdoption(relations: Relations, childId: string, adoptionSort: Day): boolean {
-  const birth = getJapaneseDateSortValue(relations.person(childId)?.data.birth);
-  return birth !== Infinity && birth >= adoptionSort;
-}
-
 /**
  * Whether the descendants of an adoptee represent him although his adoption had ended: under the old code they could stay
  * in the house that he left. Only the register tells, so the user marks it on his card.

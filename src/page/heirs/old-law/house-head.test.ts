@@ -50,6 +50,12 @@ test.each<[string, Family, number[]]>([
     { 人: { data: { ...from("父"), retirement: "大正9年3月6日" } }, 父: { data: marked, death: date } },
     [day, Infinity],
   ],
+  [
+    "nobody receives it from a father who had retired before he died",
+    { 人: { data: from("父") }, 父: { data: { ...marked, retirement: "大正9年3月6日" }, death: "昭和5年1月1日" } },
+    [dayAfter, Infinity],
+  ],
+  ["nobody before his birth", { 人: { birth: date, data: marked } }, [day, dayAfter, Infinity]],
   ["somebody who received it from a person not on the chart", { 人: { data: from("父") } }, [Infinity]],
   ["or from himself", { 人: { data: from("人"), death: date } }, [Infinity]],
   [
@@ -67,13 +73,13 @@ test.each<[string, Family, number[]]>([
   expect(days.filter((reference) => isOldLawHouseHeadAtReference(relations, "人", reference))).toEqual(expected);
 });
 
-test("the headship goes to the husband by 入夫婚姻 and comes back by the divorce", () => {
+test("the headship goes to the husband by 入夫婚姻 and comes back by the divorce, for good", () => {
   const relations = family({
-    妻: { sex: "女", data: { ...marked, ...from("夫"), nyufuMarriage: "大正9年3月5日" } },
+    妻: { sex: "女", death: "昭和15年1月1日", data: { ...marked, ...from("夫"), nyufuMarriage: "大正9年3月5日" } },
     夫: { sex: "男", data: { ...from("妻"), nyufuMarriage: "大正9年3月5日", nyufuDivorce: "大正14年1月1日" } },
   });
-  const heads = [19200304, 19200305, 19241231, 19250101].map((reference) =>
+  const heads = [19200304, 19200305, 19241231, 19250101, 19400101].map((reference) =>
     ["妻", "夫"].filter((id) => isOldLawHouseHeadAtReference(relations, id, reference)).join("+"),
   );
-  expect(heads).toEqual(["妻", "夫", "夫", "妻"]);
+  expect(heads).toEqual(["妻", "夫", "夫", "妻", "妻"]);
 });

@@ -27,9 +27,11 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
     }
   };
 
+  const parentsOfDecedent = linkedOnDay(relations, stage, stage.decedentId, "up");
+  const siblings = new Set(parentsOfDecedent.flatMap((parent) => linkedOnDay(relations, stage, parent, "down")));
   for (const { id, name } of relations.persons) {
+    if (id === stage.decedentId || !siblings.has(id)) continue;
     const parents = commonParents(relations, stage, id);
-    if (parents.length === 0) continue;
     const weight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
     const notPending = { pendingSameDeath: false, pendingSameDeathName: "" };
     visit(parents, [id], { branchKey: id, branchName: name || id, weight, generation: 1, ...notPending });
@@ -41,9 +43,7 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
 export function commonParents(relations: Relations, start: Start, id: string): readonly string[] {
   if (id === start.decedentId) return [];
   const own = linkedOnDay(relations, start, id, "up");
-  return own.length === 0
-    ? own
-    : linkedOnDay(relations, start, start.decedentId, "up").filter((parent) => own.includes(parent));
+  return linkedOnDay(relations, start, start.decedentId, "up").filter((parent) => own.includes(parent));
 }
 
 /** The descendants of each of the decedent's parents. */

@@ -1,25 +1,36 @@
 import type { Relations } from "../../persons/model";
 import { cameBeforeAdoption, kinOf, type Obstacle } from "../descent/descent";
-import type { AdoptionNote, OutReason, Places, Stage } from "../law/types";
-import { commonParents, getLostSibling, kinBelowParents } from "../ranks/siblings";
+import type { AdoptionNote, LostSibling, OutReason, Places, Stage } from "../law/types";
+import { commonParents, kinBelowParents } from "../ranks/siblings";
 
 /** What adoptions mean for the place of a person. */
-export function adoptionNote(relations: Relations, stage: Stage, places: Places, id: string): AdoptionNote {
+export function adoptionNote(
+  relations: Relations,
+  stage: Stage,
+  places: Places,
+  id: string,
+  lostSibling: LostSibling | undefined,
+): AdoptionNote {
+  const representsSomebody = stage.road !== "katoku" && places.heirs.has(id);
   return {
-    out: whyNoRelative(relations, stage, id),
+    out: whyNoRelative(relations, stage, id, lostSibling),
     doubt: places.doubts.get(id),
-    countedThrough: places.heirs.has(id) ? countedThrough(relations, stage, places, id) : undefined,
+    countedThrough: representsSomebody ? countedThrough(relations, stage, places, id) : undefined,
   };
 }
 
 /** Why an adoption makes no relative of somebody whom it would. Undefined for relatives, strangers and while a date is missing. */
-function whyNoRelative(relations: Relations, stage: Stage, id: string): OutReason | undefined {
+function whyNoRelative(
+  relations: Relations,
+  stage: Stage,
+  id: string,
+  lostSibling: LostSibling | undefined,
+): OutReason | undefined {
   const { decedentId } = stage;
   const below = kinOf(relations, stage, decedentId, "down").get(id);
   if (below !== undefined) return below.obstacle && reasonBelow(relations, below.obstacle);
   const above = kinOf(relations, stage, decedentId, "up").get(id);
   if (above !== undefined) return above.obstacle && reasonAbove(above.obstacle, decedentId);
-  const lostSibling = getLostSibling(relations, stage, id);
   if (lostSibling !== undefined) return lostSibling;
   const kin = kinBelowParents(relations, stage).flatMap((map) => map.get(id) ?? []);
   const [first] = kin;

@@ -30,10 +30,10 @@ import {
 import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";
 import { specialRelationFacts } from "../old-law/special-relation-facts";
 import {
-  commonParents,
   computeSiblingShareWeightAgainstDecedent,
   getLostSibling,
   getSiblingBloodJudgementInfo,
+  kinBelowParents,
   shouldApplyHalfBloodSiblingHalfShare,
 } from "../ranks/siblings";
 import { adoptionNote } from "./adoption-note";
@@ -65,7 +65,7 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
     ascendant: places.ascendants.get(id),
     sibling,
     estate: places.estate.get(id),
-    note: adoptionNote(relations, stage, places, id),
+    note: adoptionNote(relations, stage, places, id, words.lostSibling),
     isBornTooLate: isBornTooLateToInherit(relations, stage, id),
 
     isUnconfirmedSpouse: relation === "配偶者" && getCurrentSpouseEntry(relations.spousesOf(decedentId)) === undefined,
@@ -175,7 +175,10 @@ function isBornTooLateToInherit(relations: Relations, stage: Stage, id: string):
   const { decedentId, day } = stage;
   if (!isBornTooLate(relations, id, day)) return false;
   const { through, obstacle } = kinOf(relations, stage, decedentId, "down").get(id) ?? {};
-  if (through === undefined || obstacle !== undefined) return commonParents(relations, stage, id).length > 0;
+  if (through === undefined || obstacle !== undefined) {
+    const asSibling = kinBelowParents(relations, stage).map((kin) => kin.get(id));
+    return asSibling.some((kin) => kin?.generation === 1 && kin.obstacle === undefined);
+  }
   return (
     through === decedentId || isDisinherited(relations, stage, through) || !isAliveAtReference(relations, through, day)
   );

@@ -70,7 +70,7 @@ function decide(relations: Relations, stage: Stage, places: Places, facts: RowFa
   if (specialAdoption?.state === "review") return { judgment: CHECK };
   if (specialAdoption?.state === "severed") return OUT;
   // Who died on the same day may have been an heir in another capacity.
-  const isOtherwiseRelated = fields.sameDeathAsDecedent && relation !== facts.rawRelation;
+  const isOtherwiseRelated = fields.sameDeathAsDecedent && ![facts.rawRelation, "その他"].includes(relation);
   if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者" && !isOtherwiseRelated) {
     return { decidedBy: "out.adoptionEnded" };
   }
@@ -201,7 +201,9 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
     isForm2NonMaritalChildTransitionalDate(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
     facts.legitimacyNotice,
     facts.isDisinheritanceMigrated ? warn.DISINHERITANCE_MIGRATED : "",
-    fields.sameDeathSelectable && !fields.sameDeathPresumption ? warn.sameDeathSelectable(facts.sameDeathPartners) : "",
+    fields.sameDeathSelectable && !fields.sameDeathPresumption
+      ? warn.sameDeathSelectable(facts.sameDeathPartners, day)
+      : "",
     isSibling && bloodDoubt !== "" ? warn.BLOOD_NOT_CONFIRMED[bloodDoubt] : "",
     isOutOfReach ? warn.SIBLING_DISINHERITED : "",
     // Of a successor to the headship the assessment says it.

@@ -1,3 +1,5 @@
+import type { Day } from "../../persons/model";
+import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
 import type { BloodDoubt, Hold, KatokuCause, Stage } from "../law/types";
 
 /*
@@ -66,8 +68,12 @@ export const DISINHERITANCE_MIGRATED =
 export const SIBLING_DISINHERITED =
   "兄弟姉妹・甥姪には遺留分がないため廃除の対象になりません（民法892条）。廃除の指定は計算に反映していません";
 
-export function sameDeathSelectable(partners: readonly string[]): string {
-  return `${partners.join("・")}と死亡年月日が同じです。死亡の先後が不明な場合は「同時死亡の推定」にチェックを入れてください。民法32条の2により同時に死亡したものと推定され、互いに相続しません（代襲相続は発生します）チェック後、再計算されます。`;
+/** The old law knew no presumption, and nobody who represents a person who died on the same day. */
+export function sameDeathSelectable(partners: readonly string[], day: Day): string {
+  const question = `${partners.join("・")}と死亡年月日が同じです。死亡の先後が不明な場合は「同時死亡の推定」にチェックを入れてください。`;
+  return day <= OLD_CIVIL_CODE_KATOKU_END_SORT
+    ? `${question}互いに相続しないものとして再計算されます。`
+    : `${question}民法32条の2により同時に死亡したものと推定され、互いに相続しません（代襲相続は発生します）チェック後、再計算されます。`;
 }
 
 export const BEFORE_OLD_CIVIL_CODE =

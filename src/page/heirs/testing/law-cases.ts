@@ -231,13 +231,16 @@ export const CASES = `
 2000-1-1 | 父†+母† > 故, 兄, 姉†; 父+後妻 > 弟; 故+妻; 姉 > 甥, 姪 | 妻 3/4, 兄 1/10, 弟 1/20, 甥 1/20, 姪 1/20
 
 // The decedent's own adoption had ended: its family is no longer his (729条).
-2010-1-1 | 養父†+養母† > 妻, 義兄, 故(養1980-1-1 離2000-1-1); 故×妻(2000-1-1); 父†+母† > 故, 弟 | 弟 1
+2010-1-1 | 養父†+養母† > 妻, 義兄, 故(養1980-1-1 離2000-1-1); 故×妻(2000-1-1); 父†+母† > 故, 弟 | 弟 1 | 義兄: out.decedentsAdoptionEnded
 2010-1-1 | 養父†+養母† > 故(養1980-1-1 離1985-1-1), 養弟; 故+妻 | 妻 1
+2010-1-1 | 父†+母† > 故; 祖父 > 父(養1920-1-1 離1930-1-1); 故+妻 | 妻 1 | 祖父: out.ascendantsAdoptionEnded
 
 // An adoption makes no grandparents for children whom the adoptee already had (727条, 大判昭7.5.11).
-2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養1990-1-1) | 兄 1
+2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養1990-1-1) | 兄 1 | 伯父: out.ascendantsAdoptionAfterBirth
 1925-1-1 | 父†+母† > 故*1890-1-1, 兄[戸]; 伯父 > 父(養1900-1-1) | 兄 1
-2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養) | 伯父 ?, 兄 ?
+2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養) | 伯父 ?, 兄 ? | 伯父: check.ascendantDates
+2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養); 故 > 子 | 子 1 | 伯父: out.nearerDescendant
+2010-1-1 | 父†+母† > 故*1975-1-1; 伯父 > 父(養); 故 > 子, 養子†(養); 養子 > 孫 | 子 ?, 孫 ? | 伯父: out.nearerDescendant
 
 // Whoever descends from the common parent represents a sibling (889条2項, 最判令6.11.12).
 2010-1-1 | 父†+母† > 故, 姉, 婿†(養1990-1-1); 婿+姉 > 甥*1985-1-1 | 姉 1/2, 甥 1/2
@@ -246,15 +249,18 @@ export const CASES = `
 // For an adopted child the day of his own adoption counts, not his birth. A line ends at whoever is no relative.
 1925-1-1 | 故+妻; 故 > 養子†(養1900-1-1); 養子 > 養孫*1898-1-1(養1915-1-1) | 養孫 1
 2010-1-1 | 故 > 養子†(養1958-1-1); 養子 > 孫1*1942-1-1, 孫2*1951-1-1; 孫1 > 孫2(養1995-1-1) | –
+2010-1-1 | 故 > 養子†(養1958-1-1); 養子 > 孫*1960-1-1(養)       | 孫 1
 
 // Born before the 婿養子縁組 of his father, to a daughter of the house: an heir under every law.
 1947-5-2 | 故+妻 > 娘, 婿†(養1910-1-1); 婿+娘 > 姉*1902-1-1, 弟*1912-1-1 | 娘 1/2, 姉 1/4, 弟 1/4
 
 // A special adoption ends an earlier ordinary one (817条の9).
-2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1) | –
+2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1) | – | 子: out.specialAdoption
+2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1 離2005-4-1) | –
+2010-1-1 | 故 > 子(養); 新父+新母 > 子(特2000-4-1)            | 子 1
 
 // Not recognised, but an heir in another capacity.
-2010-1-1 | 父†+母† > 故, 姉; 故・女 > 子*1975-1-1(否); 父+母 > 子(養1980-1-1) | 姉 1/2, 子 1/2
+2010-1-1 | 父†+母† > 故, 姉; 故・女 > 子*1975-1-1(否); 父+母 > 子(養1980-1-1) | 姉 1/2, 子 1/2 | 子: heir.sibling
 1925-1-1 | 故[戸]+妻; 故・女 > 外(否); 家督 外 | 外 1
 
 // A sibling's line: non-marital children take half until 2013-09-04 (900条4号), each generation divides its own part (901条).
@@ -264,6 +270,7 @@ export const CASES = `
 
 // Whom the decedent had once adopted, and who is his brother, died on the same day.
 2020-1-1 | 父†+母† > 故, 弟†同; 故 > 弟(養1960-1-1 離1970-1-1) | 弟 ?
+2020-1-1 | 故 > 子, 元子†同(養1960-1-1 離1970-1-1)            | 子 1
 
 // House heads: one who had retired hands nothing over at death; nobody is head before his birth; the unborn can succeed
 // (旧968条); who gave the headship back is not the next successor.
