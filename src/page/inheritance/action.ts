@@ -46,7 +46,8 @@ async function withoutButtons<Result>(tag: string, work: () => Result | Promise<
   } finally {
     syncActionButtons();
     // A disabled button has lost the focus.
-    if (document.activeElement === document.body && focused instanceof HTMLElement) focused.focus();
+    if (document.activeElement === document.body && focused instanceof HTMLElement)
+      focused.focus({ preventScroll: true });
   }
 }
 

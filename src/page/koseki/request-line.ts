@@ -28,13 +28,13 @@ export interface LineActions {
   readonly ticked: () => void;
 }
 
-/** The two table rows of one request: its person, and what is requested. Whatever is entered is stored at once. */
+/** One request as a part of the table: a row for its person, and one for what is requested. Whatever is entered is stored at once. */
 export function createRequestLine(
   row: KosekiRequestRow,
   number: number,
   choices: RegisterChoices,
   actions: LineActions,
-): readonly HTMLTableRowElement[] {
+): HTMLTableSectionElement {
   const isAlone = row.topHidden && row.ledgerId !== "";
   const remove = button("× 削除", { class: "small-btn", "data-kreq-del": row.id, title: "この行を削除" });
   remove.addEventListener("click", () => actions.remove(row.id));
@@ -44,7 +44,7 @@ export function createRequestLine(
   if (isAlone) {
     request.classList.add("kreq-row-only");
     request.append(removeCell);
-    return [request];
+    return element("tbody", {}, request);
   }
   const person = element(
     "tr",
@@ -54,7 +54,7 @@ export function createRequestLine(
     element("td", { colspan: 3 }),
     removeCell,
   );
-  return [person, request];
+  return element("tbody", {}, person, request);
 }
 
 function createIdButton({ ledgerId }: KosekiRequestRow, { openPerson }: LineActions): HTMLElement {

@@ -63,6 +63,18 @@ export function childrenOf(persons: readonly Relative[]): readonly Relative[] {
   return [...new Set(persons.flatMap(({ children }) => [...children]))].sort((a, b) => a.age - b.age);
 }
 
+/** The other parents of the children with whom a person can form a couple. Who adopted a grandchild forms none with its parents. */
+export function unmarriedPartnersOf(person: Relative): readonly Relative[] {
+  return [...coParentsOf(person).keys()].filter(
+    (other) => !isFamilyOfChild(person, other) && !isFamilyOfChild(other, person),
+  );
+}
+
+/** Whether `other` is a child of the person, or that child's partner. */
+function isFamilyOfChild({ children }: Relative, other: Relative): boolean {
+  return [other, ...other.spouses.keys(), ...coParentsOf(other).keys()].some((each) => children.has(each));
+}
+
 /** The other parents of a person's children, with the number of children whom they share. */
 export function coParentsOf(person: Relative): ReadonlyMap<Relative, number> {
   const shared = new Map<Relative, number>();
@@ -146,8 +158,9 @@ function relativesOf({ persons, marriages, parentLinks }: Relations): Iterable<R
 function primaryPartner(person: Relative): Relative | undefined {
   const spouses = (status: string) => [...person.spouses].filter(([, is]) => is === status).map(([spouse]) => spouse);
   const coParents = coParentsOf(person);
-  const most = Math.max(...coParents.values());
-  const closest = [...coParents.keys()].filter((parent) => coParents.get(parent) === most);
+  const partners = unmarriedPartnersOf(person);
+  const most = Math.max(...partners.map((partner) => coParents.get(partner)!));
+  const closest = partners.filter((partner) => coParents.get(partner) === most);
   const first = (persons: readonly Relative[]) => persons.toSorted((a, b) => a.order - b.order)[0];
   return (
     first(spouses("current")) ??

@@ -23,8 +23,10 @@ export function passCards(families: readonly Family[], cards: Field<CardBox>, ma
     for (const leaf of family.leaves) {
       if (!isBlocked(family, leaf, cards, marriages)) continue;
       if (levels.length === 0) levels.push(...families.flatMap(levelsOf));
-      const x = pixelAlignCoordinate(leaf.box.left - CHILD_CLEARANCE);
-      const y = freeHeight(family, leaf, x, cards, marriages, levels);
+      const usualX = pixelAlignCoordinate(leaf.box.left - CHILD_CLEARANCE);
+      const y = freeHeight(family, leaf, usualX, cards, marriages, levels);
+      const { y: toY } = movedLeaf(leaf);
+      const x = beforeMarriages(usualX, Math.min(y, toY), Math.max(y, toY), marriages);
       leaf.detour = { x, y };
       levels.push({ family, y, from: family.x, to: x });
     }
@@ -51,21 +53,28 @@ function standBeforeCards(family: Family, cards: Field<CardBox>, marriages: Fiel
   }
   const heights = [stem.y, ...family.leaves.map(leafStart)];
   const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
+  family.x = beforeMarriages(family.x, top, bottom, marriages);
   for (let tries = 0; tries < 4; tries += 1) {
     const inTheWay = cards.in({ left: family.x, right: family.x, top, bottom });
     if (inTheWay.length === 0) return;
     const besideParents = inTheWay.filter((card) => !isForeign(card));
     family.x = pixelAlignCoordinate(
-      besideParents.length > 0
+      besideParents.length > 0 && family.x > stem.x
         ? Math.max(...besideParents.map(({ right }) => right)) + LEFT_CLEARANCE
         : Math.min(...inTheWay.map(({ left }) => left)) - CHILD_CLEARANCE,
     );
   }
 }
 
+/** Where a double line passes the child's column, the upright stands left of the whole column. */
+function beforeMarriages(x: number, top: number, bottom: number, marriages: Field<Barrier>): number {
+  const inTheWay = marriages.in({ left: x - LINE_SPACING, right: x + LINE_SPACING, top, bottom });
+  return Math.min(x, ...inTheWay.map(({ cardsLeft }) => pixelAlignCoordinate(cardsLeft) - CHILD_CLEARANCE));
+}
+
 function isBlocked({ x, marriageKey }: Family, leaf: Leaf, cards: Field<CardBox>, marriages: Field<Barrier>): boolean {
   const { y } = movedLeaf(leaf);
-  const way = { left: x, right: leaf.box.left, top: y, bottom: y };
+  const way = { left: x, right: leaf.box.left, top: y - CARD_CLEARANCE + 1, bottom: y + CARD_CLEARANCE - 1 };
   // A marriage beside the child is crossed: no way leads around it.
   const isBetween = (left: number, right: number) => left >= x && right <= leaf.box.left;
   return (
@@ -108,7 +117,7 @@ function freeHeight(
       ...cards.in(around).map(({ top, bottom }) => [top - CARD_CLEARANCE, bottom + CARD_CLEARANCE] as const),
       ...marriages.in(around).map(({ top, bottom }) => [top, bottom] as const),
       ...levels
-        .filter((level) => level.family !== family && level.from < toX && level.to > x)
+        .filter((level) => level.family !== family && level.from < leaf.box.left && level.to > x)
         .map(({ y }) => [y - LINE_SPACING, y + LINE_SPACING] as const),
     ];
     const isFree = (y: number) => taken.every(([from, to]) => y <= from || y >= to);

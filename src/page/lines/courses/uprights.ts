@@ -1,5 +1,6 @@
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
+import type { Barrier } from "./detours";
 import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
 import type { Field } from "./field";
 
@@ -36,8 +37,12 @@ export interface Upright {
 }
 
 /** Moves uprights that would be taken for one. Gives all of them; one that finds no room stands right of its `max`. */
-export function spaceUprights(families: readonly Family[], cards: Field<CardBox>): readonly Upright[] {
-  const uprights = families.flatMap((family) => uprightsOf(family, cards));
+export function spaceUprights(
+  families: readonly Family[],
+  cards: Field<CardBox>,
+  marriages: Field<Barrier>,
+): readonly Upright[] {
+  const uprights = families.flatMap((family) => uprightsOf(family, cards, marriages));
   joinNeighbours(uprights);
   const order = uprights.toSorted((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
   place(order);
@@ -52,7 +57,7 @@ export function spaceUprights(families: readonly Family[], cards: Field<CardBox>
 
 const MOST_ROUNDS = 8;
 
-function uprightsOf(family: Family, cards: Field<CardBox>): readonly Upright[] {
+function uprightsOf(family: Family, cards: Field<CardBox>, marriages: Field<Barrier>): readonly Upright[] {
   const { stem, x, leaves, isFixed } = family;
   const starts = leaves.map(leafStart);
   const main = upright({
@@ -83,15 +88,14 @@ function uprightsOf(family: Family, cards: Field<CardBox>): readonly Upright[] {
   function upright(part: Omit<Upright, "top" | "bottom" | "min" | "x" | "neighbours" | "rank">): Upright {
     const heights = [part.comesAt, ...part.goesAt];
     const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
-    const onTheLeft = cards.in({
-      left: part.wantedX - WIDTH_OF_GAP,
-      right: part.wantedX,
-      top: top - ALMOST,
-      bottom: bottom + ALMOST,
-    });
-    const edges = onTheLeft.map(({ right }) => right).filter((right) => right <= part.wantedX);
-    const min = Math.min(part.wantedX, Math.max(PAPER_EDGE, pixelAlignCoordinate(Math.max(...edges) + LEFT_CLEARANCE)));
-    const max = Math.max(part.wantedX, pixelAlignCoordinate(part.max));
+    const { wantedX } = part;
+    const around = { top: top - ALMOST, bottom: bottom + ALMOST };
+    const onTheLeft = cards.in({ ...around, left: wantedX - WIDTH_OF_GAP, right: wantedX });
+    const leftEdges = onTheLeft.map(({ right }) => right).filter((right) => right <= wantedX);
+    const passing = marriages.in({ ...around, left: wantedX, right: part.max + RIGHT_CLEARANCE });
+    const rightEdges = passing.map(({ cardsLeft }) => cardsLeft - RIGHT_CLEARANCE);
+    const min = Math.min(wantedX, Math.max(PAPER_EDGE, pixelAlignCoordinate(Math.max(...leftEdges) + LEFT_CLEARANCE)));
+    const max = Math.max(wantedX, pixelAlignCoordinate(Math.min(part.max, ...rightEdges)));
     return { ...part, top, bottom, min, max, neighbours: [], rank: 0, x: part.wantedX };
   }
 }
