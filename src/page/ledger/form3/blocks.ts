@@ -64,9 +64,7 @@ export function knownForm3Blocks(
   return blocksByCalculation(calculation).get(personData(document));
 }
 
-const blocksByCalculation = rememberFor(
-  (_: Calculation) => new WeakMap<object, readonly Form3Block[]>(),
-);
+const blocksByCalculation = rememberFor((_: Calculation) => new WeakMap<object, readonly Form3Block[]>());
 
 function blockOf(document: ProjectDocument, stage: TrailStage): Form3Block {
   const relations = relationsOf(document);
@@ -137,7 +135,10 @@ function isListed(row: Form2Row): boolean {
 }
 
 /** Whoever is presumed to have died with the decedent is named where he would inherit: it explains who represents him. */
-function isPresumedDead({ sameDeathPresumedForDecedent, decedent, relationToDecedent }: Form2Row, operativeRank: number) {
+function isPresumedDead(
+  { sameDeathPresumedForDecedent, decedent, relationToDecedent }: Form2Row,
+  operativeRank: number,
+) {
   if (!sameDeathPresumedForDecedent || decedent || relationToDecedent === "前配偶者") return false;
   if (relationToDecedent === "配偶者") return true;
   const rank = rankOf(relationToDecedent);
@@ -159,8 +160,7 @@ function stateOf(row: Form2Row): InheritanceState {
 /** A note that explains the whole calculation, and no person. */
 function isForm2OnlyInformationalNote(text: string): boolean {
   return (
-    /^この計算は、.*の判定です$/s.test(text) ||
-    text === "前戸主の留保財産、その他の家督相続対象外財産は含まれません"
+    /^この計算は、.*の判定です$/s.test(text) || text === "前戸主の留保財産、その他の家督相続対象外財産は含まれません"
   );
 }
 

@@ -83,12 +83,7 @@ function calculated(calculation: Calculation): readonly HTMLElement[] {
 function tableRows(block: Form3Block): readonly HTMLElement[] {
   const rowspan = Math.max(1, block.rows.length);
   const about = [
-    element(
-      "td",
-      { rowspan },
-      block.decedentName,
-      element("div", { class: "hint" }, orderLabel(block)),
-    ),
+    element("td", { rowspan }, block.decedentName, element("div", { class: "hint" }, orderLabel(block))),
     element("td", { rowspan }, block.decedentBirth),
     element("td", { rowspan }, block.decedentDeath),
   ];

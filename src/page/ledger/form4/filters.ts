@@ -26,7 +26,8 @@ export function chosenRows(rows: readonly Form4Row[], { sort, filters }: Form4Ch
   const direction = sort.ascending ? 1 : -1;
   return passing.toSorted((a, b) => {
     if (sort.column === "name") return direction * collator.compare(a.kana || a.name, b.kana || b.name);
-    if (sort.column !== "age") return direction * collator.compare(shownValue(a, sort.column), shownValue(b, sort.column));
+    if (sort.column !== "age")
+      return direction * collator.compare(shownValue(a, sort.column), shownValue(b, sort.column));
     if (a.age === undefined || b.age === undefined) return Number(a.age === undefined) - Number(b.age === undefined);
     return direction * (a.age - b.age);
   });
@@ -40,11 +41,7 @@ export function offeredValues(rows: readonly Form4Row[], column: Column): readon
 }
 
 /** With these values chosen among the offered ones; all of them are no filter. */
-export function withFilter(
-  choice: Form4Choice,
-  column: Column,
-  values: ReadonlySet<string> | undefined,
-): Form4Choice {
+export function withFilter(choice: Form4Choice, column: Column, values: ReadonlySet<string> | undefined): Form4Choice {
   const { [column]: _, ...others } = choice.filters;
   return { ...choice, filters: values === undefined ? others : { ...others, [column]: values } };
 }

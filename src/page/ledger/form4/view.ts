@@ -56,6 +56,7 @@ function buildForm4(): HTMLElement {
     element(
       "table",
       { id: "ledgerForm4Table", class: "table ledger-form4" },
+      element("colgroup", {}, ...[...COLUMNS, "memo"].map(() => element("col"))),
       element(
         "thead",
         {},
@@ -65,9 +66,7 @@ function buildForm4(): HTMLElement {
       element(
         "tbody",
         { id: "ledgerForm4Tbody" },
-        ...(shown.rows.length === 0
-          ? [emptyRow(5, "該当する相続人が見つかりません。")]
-          : shown.rows.map(tableRow)),
+        ...(shown.rows.length === 0 ? [emptyRow(5, "該当する相続人が見つかりません。")] : shown.rows.map(tableRow)),
       ),
     ),
     pages(rows.length, shown.pageCount),
