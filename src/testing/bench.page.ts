@@ -12,7 +12,7 @@ async function runBench(): Promise<void> {
   await benchLines();
   await benchLayout();
   await time(benchInheritance);
-  await benchKoseki();
+  await time(benchKoseki);
 }
 
 Object.assign(window, { runBench });
