@@ -8,6 +8,7 @@ import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
+import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
 const runBench = async () => {
@@ -38,6 +39,7 @@ const runBench = async () => {
     ...benchInheritance,
   });
   await benchKoseki();
+  await benchSimulator();
 };
 
 Object.assign(window, { runBench });
