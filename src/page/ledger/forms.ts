@@ -28,7 +28,9 @@ export function createFormHost(host: HTMLElement) {
       const scroll = built.get(form)?.scroll ?? [0, 0];
       const view = isCurrent ? known.view : form.build();
       built.set(form, { inputs, view, scroll });
+      const focused = host.contains(document.activeElement) ? document.activeElement?.id : "";
       host.replaceChildren(view);
+      if (focused) document.getElementById(focused)?.focus({ preventScroll: true });
       const [left = 0, top = 0] = scroll;
       host.scrollTo({ left, top, behavior: "instant" });
       shown = form;
