@@ -52,15 +52,17 @@ export function isSecondAllowed({ law }: Law, row: Pick<SimulatorRow, "relation"
 
 /** An empty value stands for none. */
 export function secondOptions(settings: Law, row: Pick<SimulatorRow, "relation">): Options<SecondRelation> {
+  if (!isSecondAllowed(settings, row)) return NO_SECOND;
   const kind = kindOf(row);
-  const isAllowed = isSecondAllowed(settings, row);
-  const options: (readonly [SecondRelation, string])[] = [["", ""]];
-  if (isAllowed && (kind === "child" || kind === "sibling")) options.push(["substitute", "代襲相続人"]);
-  if (isAllowed && kind !== "sibling" && settings.law !== "old") {
+  const options = [...NO_SECOND];
+  if (kind === "child" || kind === "sibling") options.push(["substitute", "代襲相続人"]);
+  if (kind !== "sibling" && settings.law !== "old") {
     options.push(["sibling-full", "全血兄弟姉妹（後順位）"], ["sibling-half", "半血兄弟姉妹（後順位）"]);
   }
   return options;
 }
+
+const NO_SECOND: Options<SecondRelation> = [["", ""]];
 
 type SecondFields = Pick<SimulatorRow, "relation" | "secondRelation">;
 
@@ -93,15 +95,11 @@ export function isScopedRenunciation(loss: Loss): boolean {
 }
 
 export function lossOptions(settings: Law, row: SecondFields): Options<Loss> {
-  const none: Options<Loss> = [
-    ["", ""],
-    ["none", "該当なし"],
-  ];
   const kind = kindOf(row);
-  if (kind === "other") return none;
+  if (kind === "other") return NO_LOSS;
   const canBeExcluded = !["sibling", "nephew", "houseHead"].includes(kind);
   return [
-    ...none,
+    ...NO_LOSS,
     ["disqualified", "相続欠格"],
     ...(canBeExcluded ? ([["excluded", "相続人廃除"]] as const) : []),
     ...(hasSecondQualification(settings, row)
@@ -113,6 +111,11 @@ export function lossOptions(settings: Law, row: SecondFields): Options<Loss> {
       : ([["renounced", "相続放棄"]] as const)),
   ];
 }
+
+const NO_LOSS: Options<Loss> = [
+  ["", ""],
+  ["none", "該当なし"],
+];
 
 /** Whether the row can name somebody whom the person represents. */
 export function hasSubject(settings: Law, row: SecondFields): boolean {

@@ -78,7 +78,7 @@ export function createLine({ id, added }: SimulatorRow): LineView {
     subject: [subject],
   };
   const cells = Object.fromEntries(
-    COLUMNS.map(({ key }) => [key, element("td", {}, ...(content[key] ?? []))]),
+    COLUMNS.map(({ key, width }) => [key, element("td", { style: `width: ${width}px` }, ...(content[key] ?? []))]),
   ) as Readonly<Record<ColumnKey, HTMLTableCellElement>>;
   if (!added) cells.id.title = id;
   const line = element("tr", { "data-row-id": id, class: added ? "is-added" : undefined }, ...Object.values(cells));

@@ -1,5 +1,6 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { rememberFor } from "../../base/remember";
 import type { Options } from "../options";
 import { act, type SimulatorAction } from "../session";
 
@@ -21,11 +22,18 @@ const shown = new WeakMap<HTMLSelectElement, Options>();
 export function showOptions(select: HTMLSelectElement, options: Options, value: string): void {
   const before = shown.get(select);
   if (before !== options && !isSame(before, options)) {
-    select.replaceChildren(...options.map(([option, label]) => element("option", { value: option }, label)));
+    select.replaceChildren(optionElements(options).cloneNode(true));
   }
   shown.set(select, options);
   if (select.value !== value) select.value = value;
 }
+
+/** Hundreds of lists offer the same; copies are made quicker than elements. */
+const optionElements = rememberFor((options: Options) => {
+  const elements = document.createDocumentFragment();
+  elements.append(...options.map(([value, label]) => element("option", { value }, label)));
+  return elements;
+});
 
 export function showText(target: HTMLElement, text: string): void {
   if (target.textContent !== text) target.textContent = text;

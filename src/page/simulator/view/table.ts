@@ -10,13 +10,11 @@ import { createLine, DATE_BUTTONS, type LineView, ROW_FIELDS } from "./line";
 
 /** The persons, one line each. `editDate` is called after a date button opened the editor. */
 export function createTable(editDate: () => void) {
-  const columns = COLUMNS.map(({ width }) => element("col", { style: `width: ${width}px` }));
-  const heads = COLUMNS.map(({ label }) => element("th", { scope: "col" }, label));
+  const heads = COLUMNS.map(({ label, width }) => element("th", { scope: "col", style: `width: ${width}px` }, label));
   const body = element("tbody", { id: "sim-body" });
   const table = element(
     "table",
     { class: "sim-table", "aria-label": "相続候補者の設定と試算結果" },
-    element("colgroup", {}, ...columns),
     element("thead", {}, element("tr", {}, ...heads)),
     body,
   );
@@ -71,8 +69,7 @@ export function createTable(editDate: () => void) {
       body.classList.toggle("is-calculated", now.shares !== undefined);
       if (!hasNewColumns) return;
       for (const [place, { key }] of COLUMNS.entries()) {
-        columns[place]!.hidden = !now.columns.includes(key);
-        heads[place]!.hidden = columns[place]!.hidden;
+        heads[place]!.hidden = !now.columns.includes(key);
       }
       const width = `${Math.max(40, tableWidth(now.columns))}px`;
       Object.assign(table.style, { width, minWidth: width });
