@@ -18,6 +18,7 @@ import { openEditor } from "./editor/session";
 import { installInheritance } from "./inheritance/install";
 import { installKoseki } from "./koseki/install";
 import { installLayout } from "./layout/install";
+import { installLedger } from "./ledger/install";
 import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
 import { installLines } from "./lines/install";
@@ -42,6 +43,7 @@ installProject();
 installEditor();
 installKoseki();
 installInheritance();
+installLedger({});
 installSimulator();
 restoreJapaneseInput();
 
