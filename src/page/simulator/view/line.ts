@@ -20,6 +20,8 @@ import { showText, showValue } from "./parts";
 
 /** A line of the table, from the first cell to the last. */
 export interface LineView {
+  /** Has fields for the name and 続柄表記, because the person was added here. */
+  readonly added: boolean;
   readonly line: HTMLTableRowElement;
   showRow(row: SimulatorRow, simulation: Simulation): void;
   showResult(row: SimulatorRow, simulation: Simulation): void;
@@ -93,6 +95,7 @@ export function createLine({ id, added }: SimulatorRow): LineView {
 
   let named = "";
   return {
+    added,
     line,
     showRow(row, simulation) {
       const { settings, rows, search } = simulation;
