@@ -1,7 +1,8 @@
 import { command } from "../base/commands";
 import { openPrintPreview } from "./preview/dialog";
+import { openWordOutputChoiceModal } from "./word/export";
 
-/** PDF出力 and Word出力. */
 export function installOutput(): void {
   command("openPrintPreview", openPrintPreview);
+  command("exportWordBtn", openWordOutputChoiceModal);
 }

@@ -1,13 +1,5 @@
 import { clamp } from "../base/numbers";
-import {
-  type Box,
-  PAGE_HEIGHT,
-  PAGE_WIDTH,
-  type PageCounts,
-  PITCH_X,
-  PITCH_Y,
-  type Size,
-} from "../base/paper-geometry";
+import { type Box, PAGE_HEIGHT, PAGE_WIDTH, type PageCounts, PITCH_X, PITCH_Y } from "../base/paper-geometry";
 
 /** The pages from the first one on that are needed for these boxes. The gap behind a page still counts with it. */
 export function usedPages(boxes: readonly Box[], paper: PageCounts): PageCounts {
@@ -32,11 +24,6 @@ export function owningPage(box: Box, pages: PageCounts): number | undefined {
   const column = clamp(Math.floor((box.left + box.width / 2) / PITCH_X), 0, pages.cols - 1);
   const row = clamp(Math.floor((box.top + box.height / 2) / PITCH_Y), 0, pages.rows - 1);
   return pagesUnder(box, pages).find((page) => page === row * pages.cols + column);
-}
-
-/** The same box, but as large as this at least. */
-export function atLeast(size: Size, box: Box): Box {
-  return { ...box, width: Math.max(size.width, box.width), height: Math.max(size.height, box.height) };
 }
 
 function reached(from: number, to: number, pitch: number, length: number, count: number): readonly number[] {
