@@ -23,6 +23,7 @@ import { handlePickerKey } from "./lines/deletion/delete-dialogs";
 import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
 import { installLines } from "./lines/install";
 import { pressLine } from "./lines/press";
+import { installOutput } from "./output/install";
 import { putPersonsInOrder } from "./persons/reading";
 import { isAutoSaveRunning } from "./project/autosave";
 import { installProject } from "./project/install";
@@ -44,6 +45,7 @@ installEditor();
 installKoseki();
 installInheritance();
 installLedger({});
+installOutput();
 installSimulator();
 restoreJapaneseInput();
 

@@ -8,6 +8,7 @@ import { shownRows } from "../../inheritance/stage-rows";
 import { relationsOf } from "../../persons/relations";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
+import { timeLedger } from "../performance-status";
 import { badge, emptyRow, groupHead, idCell, type Paging, pageOf, pager } from "../table";
 import { type ConsistencyIssue, consistencyIssues } from "./checks";
 import { showLedgerIdConsistencyReport } from "./id-check";
@@ -27,7 +28,7 @@ let isChecked = false;
 export function createForm1(index: PersonIndexActions): LedgerForm {
   return {
     inputs: () => [personData(currentDocument()), judgedRows(), paging, isChecked],
-    build: () => buildForm1(index),
+    build: () => timeLedger("form1-view", () => buildForm1(index)),
   };
 }
 
@@ -48,7 +49,7 @@ function judgedRows() {
 
 function buildForm1(index: PersonIndexActions): HTMLElement {
   const relations = relationsOf(currentDocument());
-  const rows = form1Rows(relations, judgedRows());
+  const rows = timeLedger("form1-rows", () => form1Rows(relations, judgedRows()));
   const issues = isChecked ? consistencyIssues(relations) : undefined;
   const page = pageOf(rows, paging);
   const slots = {

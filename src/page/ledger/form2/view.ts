@@ -17,6 +17,7 @@ import { isStale, staleNotice } from "../../inheritance/stale-notice";
 import { relationsOf } from "../../persons/relations";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
+import { timeLedger } from "../performance-status";
 import { badge, emptyRow, type Paging, pageOf, pager } from "../table";
 import { flagHelp, showForm2ReferenceInfo } from "./help";
 import { successionTree } from "./tree";
@@ -26,7 +27,11 @@ let paging: Paging = { page: 0, size: 50 };
 /** 様式2（判定用集約）: how the inheritance on display was judged, and what the user can say about it. */
 export const form2: LedgerForm = {
   inputs: () => [personData(currentDocument()), shownCalculation(), paging],
-  build: buildForm2,
+  build: () =>
+    timeLedger("form2-view", () => {
+      const rows = timeLedger("form2-rows", () => shownRows(currentDocument()));
+      return timeLedger("form2-dom", () => buildForm2(rows));
+    }),
 };
 
 /** A new calculation and another project begin on the first page. */
@@ -53,10 +58,8 @@ const COLUMNS = [
   "確認事項",
 ];
 
-function buildForm2(): HTMLElement {
-  const document = currentDocument();
+function buildForm2(rows: readonly Form2Row[]): HTMLElement {
   const calculation = shownCalculation();
-  const rows = shownRows(document);
   const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   const page = pageOf(rows, paging);
   const help = flagHelp();

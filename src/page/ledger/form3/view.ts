@@ -6,6 +6,7 @@ import { currentDocument } from "../../document/store";
 import { type Calculation, shownCalculation } from "../../inheritance/calculation";
 import { staleNotice } from "../../inheritance/stale-notice";
 import type { LedgerForm } from "../forms";
+import { timeLedger } from "../performance-status";
 import { badge, groupHead } from "../table";
 import { type Form3Block, type Form3Row, form3Blocks, orderLabel } from "./blocks";
 import { FORM3_COLUMNS, form3Sheet, pointsToCheck } from "./sheet";
@@ -13,14 +14,15 @@ import { FORM3_COLUMNS, form3Sheet, pointsToCheck } from "./sheet";
 /** 様式3（相続人情報）: what every inheritance of the chain came to. */
 export const form3: LedgerForm = {
   inputs: () => [personData(currentDocument()), shownCalculation()],
-  build() {
-    const calculation = shownCalculation();
-    return element(
-      "div",
-      { id: "ledgerForm3Wrap" },
-      ...(calculation === undefined ? notCalculated() : calculated(calculation)),
-    );
-  },
+  build: () =>
+    timeLedger("form3-view", () => {
+      const calculation = shownCalculation();
+      if (calculation === undefined) return element("div", { id: "ledgerForm3Wrap" }, ...notCalculated());
+      const blocks = timeLedger("form3-blocks", () => form3Blocks(currentDocument(), calculation));
+      return timeLedger("form3-dom", () => {
+        return element("div", { id: "ledgerForm3Wrap" }, ...calculated(calculation, blocks));
+      });
+    }),
 };
 
 const title = () => element("h3", {}, "様式3（相続人情報）");
@@ -37,10 +39,8 @@ function notCalculated(): readonly HTMLElement[] {
   ];
 }
 
-function calculated(calculation: Calculation): readonly HTMLElement[] {
-  const document = currentDocument();
-  const blocks = form3Blocks(document, calculation);
-  const notice = staleNotice(document, calculation);
+function calculated(calculation: Calculation, blocks: readonly Form3Block[]): readonly HTMLElement[] {
+  const notice = staleNotice(currentDocument(), calculation);
   const save = button("Excel出力", { id: "btnForm3Xlsx", class: "btn primary" });
   save.addEventListener("click", () => void exportXlsx(form3Sheet(blocks), "相続人情報.xlsx", "様式3Excel"));
   return [

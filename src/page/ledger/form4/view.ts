@@ -8,6 +8,7 @@ import type { CardData } from "../../document/types";
 import { shownCalculation } from "../../inheritance/calculation";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
+import { timeLedger } from "../performance-status";
 import { emptyRow, groupHead, pageOf } from "../table";
 import { askForFilter } from "./dropdown";
 import { type Column, chosenRows, FILTER_COLUMNS, type Form4Choice, offeredValues, shownValue } from "./filters";
@@ -24,7 +25,7 @@ let shownPersons: readonly unknown[] = [];
 /** 様式4（相続人（生存）一覧）: who is alive and has a part, at the end of all inheritances. */
 export const form4: LedgerForm = {
   inputs: () => [personsWithoutMemos(), shownCalculation(), choice, page],
-  build: buildForm4,
+  build: () => timeLedger("form4-view", buildForm4),
 };
 
 /** Another project has other names: its list begins without filters. The sorting stays. */
