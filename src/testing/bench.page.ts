@@ -6,6 +6,7 @@ import type { ProjectDocument } from "../page/document/types";
 import { autoLayoutFamilyTree } from "../page/layout/arrange";
 import { relationshipLines } from "../page/lines/chart-lines";
 import { drawLines } from "../page/lines/layer";
+import { benchAnnotations } from "./bench-annotations";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { time } from "./timing";
@@ -37,6 +38,7 @@ const runBench = async () => {
     }),
     ...benchInheritance,
   });
+  await benchAnnotations();
   await benchKoseki();
 };
 
