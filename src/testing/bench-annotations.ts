@@ -2,8 +2,9 @@ import { createRasterizedPng } from "../page/annotations/images/picture";
 import { updateItems } from "../page/annotations/state";
 import { moveAnnotations } from "../page/canvas/linked-annotations";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../page/document/cards";
-import { changeDocument, currentDocument, replaceDocument } from "../page/document/store";
+import { changeDocument } from "../page/document/store";
 import type { OpenRecord, ProjectDocument } from "../page/document/types";
+import { onPage } from "./on-page";
 import { time } from "./timing";
 
 /** Prints how long the work with titles, texts, lines and masks takes: one for every second person. */
@@ -33,15 +34,8 @@ export async function benchAnnotations(): Promise<void> {
 /** An operation on the open chart with its objects. It gets the number of its run. */
 function onChart(operation: (run: number, annotations: ProjectDocument["annotations"]) => void) {
   return (project: ProjectDocument) => {
-    const items = Array.from({ length: project.cards.length / 2 }, (_, index) => itemAt(index));
-    replaceDocument({ ...project, annotations: { items } });
-    const { annotations } = currentDocument();
-    let run = 0;
-    return () => {
-      run += 1;
-      operation(run, annotations);
-      document.body.getBoundingClientRect();
-    };
+    const annotations = { items: Array.from({ length: project.cards.length / 2 }, (_, index) => itemAt(index)) };
+    return onPage((run) => operation(run, annotations))({ ...project, annotations });
   };
 }
 
