@@ -3,6 +3,7 @@ import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
+import { benchOutput } from "./bench-output";
 import { time } from "./timing";
 
 async function runBench(): Promise<void> {
@@ -13,6 +14,7 @@ async function runBench(): Promise<void> {
   await benchLayout();
   await time(benchInheritance);
   await benchKoseki();
+  await benchOutput();
 }
 
 Object.assign(window, { runBench });
