@@ -7,7 +7,8 @@ const SYSTEM_PACKAGES = {
   browser: "chromium xvfb fonts-noto-cjk fonts-noto-color-emoji",
   // What this one recommends is a whole desktop.
   fileDialogs: "--no-install-recommends zenity",
-  windowsTests: "wine xvfb",
+  wine: "wine xvfb",
+  installerMaker: "nsis",
 };
 
 /** Runs `npm ci` unless the installed packages are as new as the lock file. */
@@ -34,9 +35,17 @@ export function installFileDialogs() {
   if (!installFromSystem("fileDialogs")) console.log("Please install zenity or kdialog: they ask where a file lies.");
 }
 
+/** Installs what makes the installer for Windows, or ends with a message that names it. */
+export function installInstallerMaker() {
+  if (isThere("makensis") || installFromSystem("installerMaker")) return;
+  console.error("Please install NSIS 3: its makensis makes the installer.");
+  process.exit(1);
+}
+
 /** For `.ci/run`: what lets `npm test` leave out nothing. */
 export function installForAllTests() {
-  if (!isThere("wine") && !installFromSystem("windowsTests")) console.log("Wine could not be installed.");
+  if (!isThere("wine") && !installFromSystem("wine")) console.log("Wine could not be installed.");
+  if (!isThere("makensis") && !installFromSystem("installerMaker")) console.log("NSIS could not be installed.");
 }
 
 /** @param {string} command */

@@ -5,6 +5,7 @@ import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
 import { kosekiNames } from "./koseki/public-names";
+import { ledgerNames } from "./ledger/public-names";
 import { lineNames } from "./lines/public-names";
 import { outputNames } from "./output/public-names";
 import { personNames } from "./persons/public-names";
@@ -25,6 +26,7 @@ export const tables: readonly object[] = [
   editorNames,
   kosekiNames,
   inheritanceNames,
+  ledgerNames,
   outputNames,
   simulatorNames,
 ];

@@ -4,6 +4,7 @@ import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
 import { benchOutput } from "./bench-output";
+import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
 async function runBench(): Promise<void> {
@@ -13,8 +14,9 @@ async function runBench(): Promise<void> {
   await benchLines();
   await benchLayout();
   await time(benchInheritance);
-  await benchKoseki();
+  await time(benchKoseki);
   await benchOutput();
+  await benchSimulator();
 }
 
 Object.assign(window, { runBench });

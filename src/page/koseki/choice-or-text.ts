@@ -75,6 +75,7 @@ function createChoice({ field, label, choices, change }: ChoiceOrTextOptions): C
     const isChoice = value === "" || choices.includes(value);
     if (!hasAll) offer(isChoice && value !== "" ? [value] : [], value);
     select.value = value;
+    select.title = value;
     select.hidden = false;
     text?.element.remove();
     if (!isChoice) showTyped(value);
@@ -85,6 +86,7 @@ function createChoice({ field, label, choices, change }: ChoiceOrTextOptions): C
       showTyped("").focus();
       change("", "typed");
     } else {
+      select.title = select.value;
       change(select.value, "chosen");
     }
   });

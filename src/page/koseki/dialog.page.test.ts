@@ -103,6 +103,21 @@ test("the way from the editor begins one line with what is typed there, and leav
   expect(shownText(".kreq-row-top")).toMatch(/^L0001山田太郎/);
 });
 
+test("the list has what is typed in the editor as long as the editor is open", async () => {
+  openProject();
+  openEditor("L0002");
+  const { cards } = currentDocument();
+  await userEvent.fill(document.querySelector('#editorModal input[aria-label="戸主・筆頭者"]')!, "鈴木");
+  await press("btnOpenKreqFromEditor");
+  await press("btnKosekiInfoTab1");
+  expect(shownText("#kosekiInfoTable")).toContain("鈴木");
+  await press("btnKosekiInfoClose");
+  hideEditorModal();
+  await press("exportListBtn");
+  expect(shownText("#kosekiInfoTable")).not.toContain("鈴木");
+  expect(currentDocument().cards).toBe(cards);
+});
+
 test("an older line shows its person again when it is opened from the editor", async () => {
   openProject([{ ledgerId: "L0001", topHidden: true }, { ledgerId: "L0002", topHidden: true }, { topHidden: true }]);
   await openRequests();
@@ -145,7 +160,7 @@ test("a tick changes its own line and the counts, nothing else", async () => {
   memo.setSelectionRange(1, 1);
   control(0, '[data-f="obtained"]').click();
   expect(stored()).toMatchObject([{ requesting: false, obtained: true }, { memo: "半分" }]);
-  expect(shownText(".kreq-status").replace(/\s+/g, " ")).toBe("取得状況 請求中：0件 取得済：1件 未設定：1件 合計：2件");
+  expect(shownText(".kreq-status")).toBe("取得状況請求中：0件取得済：1件未設定：1件合計：2件");
   expect([document.activeElement, memo.selectionStart]).toEqual([memo, 1]);
 });
 

@@ -86,23 +86,17 @@ function createTable(rows: readonly KosekiRequestRow[], actions: LineActions): H
   const choices = registerChoices();
   const numbers = runningNumbers(rows);
   const lines = rows.map((row, index) => createRequestLine(row, numbers[index]!, choices, actions));
-  const heads = (...cells: readonly HTMLElement[]) => element("tr", {}, ...cells);
-  const cell = (text: string) => element("th", { scope: "col" }, text);
+  const heads = (texts: readonly string[]) => texts.map((text) => element("th", { scope: "col" }, text));
+  const personHeads = heads(["ID", "氏名", "生年月日", "死亡年月日", "続柄表記"]);
+  const requestHeads = heads(["#", "から", "まで", "筆頭者氏名", "本籍", "請求先", "請求中／取得済", "備考"]);
   return element(
     "table",
     { class: "table", id: "kosekiRequestTable" },
     element(
       "thead",
       {},
-      heads(
-        ...["ID", "氏名", "生年月日", "死亡年月日", "続柄表記"].map(cell),
-        element("td", { colspan: 3 }),
-        element("td"),
-      ),
-      heads(
-        ...["#", "から", "まで", "筆頭者氏名", "本籍", "請求先", "請求中／取得済", "備考"].map(cell),
-        element("td"),
-      ),
+      element("tr", {}, ...personHeads, element("td", { colspan: 3 }), element("td")),
+      element("tr", {}, ...requestHeads, element("td")),
     ),
     ...lines,
   );

@@ -10,6 +10,7 @@ import { syncActionButtons } from "../inheritance/action";
 import { onCalculationChange, shownCalculation } from "../inheritance/calculation";
 import { withProgress } from "../inheritance/progress";
 import { createFormHost, type FormName, type LedgerForm } from "./forms";
+import { timeLedger } from "./performance-status";
 
 const LABELS: Readonly<Record<FormName, string>> = {
   form1: "様式1（カード情報）",
@@ -66,7 +67,8 @@ export function openLedger(): void {
   void opened.answer.then(() => {
     if (dialog === opened) dialog = undefined;
   });
-  frame.show("form1");
+  const { show } = frame;
+  timeLedger("ledger-open", () => show("form1"));
 }
 
 export function closeLedger(): void {
@@ -115,7 +117,7 @@ function createFrame(forms: Readonly<Record<FormName, LedgerForm>>) {
       tab.hidden = name === "form4" && !hasResult;
     }
     // A form that was put back has the buttons as they were when it was left.
-    if (showIn(forms[current])) syncActionButtons();
+    if (timeLedger("view-switch", () => showIn(forms[current]))) syncActionButtons();
   };
   /** Forms 3 and 4 count every inheritance of a chain, which can take a while. */
   const switchTo = async (name: FormName) => {

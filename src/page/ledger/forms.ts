@@ -1,4 +1,5 @@
 import { element } from "../base/elements";
+import { countShownForm } from "./performance-status";
 
 export type FormName = "form1" | "form2" | "form3" | "form4";
 
@@ -26,9 +27,12 @@ export function createFormHost(host: HTMLElement) {
       if (isCurrent && form === shown) return false;
       keepScroll();
       const scroll = built.get(form)?.scroll ?? [0, 0];
+      countShownForm(isCurrent);
       const view = isCurrent ? known.view : form.build();
       built.set(form, { inputs, view, scroll });
+      const focused = host.contains(document.activeElement) ? document.activeElement?.id : "";
       host.replaceChildren(view);
+      if (focused) document.getElementById(focused)?.focus({ preventScroll: true });
       const [left = 0, top = 0] = scroll;
       host.scrollTo({ left, top, behavior: "instant" });
       shown = form;

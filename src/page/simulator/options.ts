@@ -1,10 +1,17 @@
 import { rememberFor } from "../base/remember";
+import type { SelectOption } from "../base/select-options";
 import { categoryForRelation, isRepresentative, kindOf, RELATIONS, type Relation, relationInfo } from "./relations";
 import { displayName } from "./rows";
 import type { InheritanceRight, Loss, Qualification, SecondRelation, Settings, SimulatorRow } from "./types";
 
-/** What a list offers, as values with their texts. */
-export type Options<Value extends string = string> = readonly (readonly [value: Value, label: string])[];
+/** What a list offers. */
+export type Options<Value extends string = string> = readonly Option<Value>[];
+
+type Option<Value extends string> = SelectOption & { readonly value: Value };
+
+export function option<Value extends string>(value: Value, label: string): Option<Value> {
+  return { value, label };
+}
 
 /** What can be chosen from now on. Special adoptions exist since 1988. */
 export function isRelationOffered({ law, start }: Settings, relation: Relation): boolean {
@@ -17,7 +24,7 @@ export const relationOptions = rememberFor((settings: Settings): Options<Relatio
   const relations = Object.keys(RELATIONS) as Relation[];
   return relations
     .filter((relation) => isRelationOffered(settings, relation))
-    .map((relation) => [relation, RELATIONS[relation].label]);
+    .map((relation) => option(relation, RELATIONS[relation].label));
 });
 
 /** They depend on the form alone. Whether a right counts is for the calculation to say. */
@@ -26,20 +33,9 @@ export function rightOptions({ form }: Pick<Settings, "form">): Options<Inherita
 }
 
 const RIGHTS: Readonly<Record<Settings["form"], Options<InheritanceRight>>> = {
-  house: [
-    ["", "なし"],
-    ["house-heir", "家督相続人"],
-  ],
-  estate: [
-    ["", "なし"],
-    ["estate-heir", "遺産相続人"],
-    ["estate-heir-fetus", "遺産相続人（胎児）"],
-  ],
-  legal: [
-    ["", "なし"],
-    ["legal-heir", "法定相続人"],
-    ["legal-heir-fetus", "法定相続人（胎児）"],
-  ],
+  house: [option("", "なし"), option("house-heir", "家督相続人")],
+  estate: [option("", "なし"), option("estate-heir", "遺産相続人"), option("estate-heir-fetus", "遺産相続人（胎児）")],
+  legal: [option("", "なし"), option("legal-heir", "法定相続人"), option("legal-heir-fetus", "法定相続人（胎児）")],
 };
 
 type Law = Pick<Settings, "law">;
@@ -55,14 +51,14 @@ export function secondOptions(settings: Law, row: Pick<SimulatorRow, "relation">
   if (!isSecondAllowed(settings, row)) return NO_SECOND;
   const kind = kindOf(row);
   const options = [...NO_SECOND];
-  if (kind === "child" || kind === "sibling") options.push(["substitute", "代襲相続人"]);
+  if (kind === "child" || kind === "sibling") options.push(option("substitute", "代襲相続人"));
   if (kind !== "sibling" && settings.law !== "old") {
-    options.push(["sibling-full", "全血兄弟姉妹（後順位）"], ["sibling-half", "半血兄弟姉妹（後順位）"]);
+    options.push(option("sibling-full", "全血兄弟姉妹（後順位）"), option("sibling-half", "半血兄弟姉妹（後順位）"));
   }
   return options;
 }
 
-const NO_SECOND: Options<SecondRelation> = [["", ""]];
+const NO_SECOND: Options<SecondRelation> = [option("", "")];
 
 type SecondFields = Pick<SimulatorRow, "relation" | "secondRelation">;
 
@@ -98,24 +94,22 @@ export function lossOptions(settings: Law, row: SecondFields): Options<Loss> {
   const kind = kindOf(row);
   if (kind === "other") return NO_LOSS;
   const canBeExcluded = !["sibling", "nephew", "houseHead"].includes(kind);
+  const renunciations = hasSecondQualification(settings, row)
+    ? [
+        option("renounced", "相続放棄（両資格）"),
+        option("renounced-primary", `相続放棄（${primaryQualificationLabel(row)}資格のみ）`),
+        option("renounced-secondary", `相続放棄（${secondaryQualificationLabel(settings, row)}資格のみ）`),
+      ]
+    : [option("renounced", "相続放棄")];
   return [
     ...NO_LOSS,
-    ["disqualified", "相続欠格"],
-    ...(canBeExcluded ? ([["excluded", "相続人廃除"]] as const) : []),
-    ...(hasSecondQualification(settings, row)
-      ? ([
-          ["renounced", "相続放棄（両資格）"],
-          ["renounced-primary", `相続放棄（${primaryQualificationLabel(row)}資格のみ）`],
-          ["renounced-secondary", `相続放棄（${secondaryQualificationLabel(settings, row)}資格のみ）`],
-        ] as const)
-      : ([["renounced", "相続放棄"]] as const)),
+    option("disqualified", "相続欠格"),
+    ...(canBeExcluded ? [option("excluded", "相続人廃除")] : []),
+    ...renunciations,
   ];
 }
 
-const NO_LOSS: Options<Loss> = [
-  ["", ""],
-  ["none", "該当なし"],
-];
+const NO_LOSS: Options<Loss> = [option("", ""), option("none", "該当なし")];
 
 /** Whether the row can name somebody whom the person represents. */
 export function hasSubject(settings: Law, row: SecondFields): boolean {
@@ -136,15 +130,18 @@ export function subjectOf(value: string): Subject {
 
 type Subject = Pick<SimulatorRow, "subject" | "substitutionException">;
 
-/** Everybody whom the person might represent. */
+const NO_SUBJECT: Options = [option("", "代襲なし")];
+
+/** Everybody whom the person might represent. Where he cannot represent anybody, the list is closed. */
 export function subjectOptions(settings: Law, rows: readonly SimulatorRow[], row: SimulatorRow): Options {
-  const options: (readonly [string, string])[] = [["", "代襲なし"]];
+  if (!hasSubject(settings, row)) return NO_SUBJECT;
+  const options = [...NO_SUBJECT];
   for (const other of rows) {
     if (!canBeSubject(settings, row, other)) continue;
-    options.push([other.id, `${displayName(other)}を代襲`]);
+    options.push(option(other.id, `${displayName(other)}を代襲`));
     if (needsException(row, other)) {
       const value = subjectValue({ subject: other.id, substitutionException: true });
-      options.push([value, `${displayName(other)}を代襲（縁組前の子／${precedentFor(other).short}）`]);
+      options.push(option(value, `${displayName(other)}を代襲（縁組前の子／${precedentFor(other).short}）`));
     }
   }
   return options;
@@ -261,5 +258,5 @@ export function withRelation(settings: Law, row: SimulatorRow, relation: Relatio
 }
 
 function isOffered(options: Options, value: string): boolean {
-  return options.some(([offered]) => offered === value);
+  return options.some((offered) => offered.value === value);
 }

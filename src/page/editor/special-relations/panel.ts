@@ -5,7 +5,7 @@ import { showAppConfirm } from "../../base/messages";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import type { SpecialRelation } from "../../heirs/descent/special-relations";
 import { relationsOf } from "../../persons/relations";
-import { editedPerson } from "../session";
+import { currentDraft } from "../session";
 import { withRelationReplaced } from "./changes";
 import { openSpecialRelation } from "./dialog";
 import { relationsWith, summaryForRow } from "./summary";
@@ -13,7 +13,7 @@ import { relationsWith, summaryForRow } from "./summary";
 /** 嫡母庶子 and 継親子 of the edited person, as they are stored; no 保存 of the editor concerns them. */
 export function createSpecialRelationPanel() {
   const add = button("設定", { id: "addOldLawSpecialRelationBtn", class: "small-btn add-row-btn" });
-  add.addEventListener("click", () => openSpecialRelation(editedPerson()!.id));
+  add.addEventListener("click", () => openSpecialRelation(currentDraft()!.personId));
   const summary = element("div", { id: "oldLawSpecialRelationSummary" });
   const title = element("h3", {}, "嫡母庶子・継親子関係（旧民法期）");
 
@@ -39,8 +39,8 @@ export function createSpecialRelationPanel() {
     summary.replaceChildren(...(rows.size > 0 ? elements : [element("p", { class: "hint olsr-note" }, NOTHING)]));
   };
   onDocumentChange(() => {
-    const edited = editedPerson();
-    if (edited !== undefined) show(edited.id);
+    const draft = currentDraft();
+    if (draft !== undefined) show(draft.personId);
   });
 
   const head = element("div", { class: "subcard-head" }, title, add);

@@ -277,20 +277,15 @@ function linksFrom(relations: Relations, start: Start, id: string, direction: "u
 function linkBetween(relations: Relations, start: Start, parentId: string, childId: string): Link | undefined {
   const child = relations.person(childId);
   if (child === undefined || relations.person(parentId) === undefined) return undefined;
-  const { isAdoptive, adoptionSort, dissolutionSort } = getRank1AdoptionEdgeInfo(
-    relations,
-    parentId,
-    childId,
-    start.decedentId,
-  );
+  const edge = getRank1AdoptionEdgeInfo(relations, parentId, childId, start.decedentId);
   const birth = getJapaneseDateSortValue(child.data.birth);
   return {
     parentId,
     childId,
-    isAdoption: isAdoptive,
-    begin: isAdoptive ? adoptionSort : birth,
+    isAdoption: edge.isAdoptive,
+    begin: edge.isAdoptive ? edge.adoptionSort : birth,
     birth,
-    end: dissolutionSort,
-    state: getLinkState(relations, parentId, childId, start.day),
+    end: edge.dissolutionSort,
+    state: getLinkState(edge, start.day),
   };
 }

@@ -47,9 +47,9 @@ export function createTable(editDate: () => void) {
       const hasNewShares = now.shares !== before?.shares;
       const hasNewColumns = now.columns !== before?.columns;
       const rowsBefore = new Map(before?.rows.map((row) => [row.id, row]));
-      const ids = new Set(now.rows.map((row) => row.id));
-      for (const [id, { line }] of lines) {
-        if (ids.has(id)) continue;
+      const rowsNow = new Map(now.rows.map((row) => [row.id, row]));
+      for (const [id, { line, added }] of lines) {
+        if (rowsNow.get(id)?.added === added) continue;
         line.remove();
         lines.delete(id);
       }
@@ -68,9 +68,7 @@ export function createTable(editDate: () => void) {
       }
       body.classList.toggle("is-calculated", now.shares !== undefined);
       if (!hasNewColumns) return;
-      for (const [place, { key }] of COLUMNS.entries()) {
-        heads[place]!.hidden = !now.columns.includes(key);
-      }
+      for (const [place, { key }] of COLUMNS.entries()) heads[place]!.hidden = !now.columns.includes(key);
       const width = `${Math.max(40, tableWidth(now.columns))}px`;
       Object.assign(table.style, { width, minWidth: width });
     },
