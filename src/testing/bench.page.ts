@@ -4,6 +4,7 @@ import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
+import { benchOutput } from "./bench-output";
 import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
@@ -16,6 +17,7 @@ async function runBench(): Promise<void> {
   await benchAnnotations();
   await time(benchInheritance);
   await time(benchKoseki);
+  await benchOutput();
   await benchSimulator();
 }
 
