@@ -4,10 +4,11 @@ import { defineConfig } from "vitest/config";
 import { findBrowser } from "./src/backend/platform/browser-places.mjs";
 
 const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.windows.test.ts"];
-/** These replace whole modules, which must not reach the next test file. */
-const mocking = readdirSync("src", { recursive: true, encoding: "utf8" })
+/** These change the program's own modules for as long as they are loaded, so each of them needs its own. */
+const changing = readdirSync("src", { recursive: true, encoding: "utf8" })
   .map((file) => `src/${file.replaceAll("\\", "/")}`)
-  .filter((file) => file.endsWith(".test.ts") && readFileSync(file, "utf8").includes("vi.mock("));
+  .filter((file) => file.endsWith(".test.ts"))
+  .filter((file) => /^(vi\.mock|\s*register(Section|ReadStep))\(/m.test(readFileSync(file, "utf8")));
 /** A slow computer fails no test. */
 const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
 
@@ -21,12 +22,12 @@ export default defineConfig({
         test: {
           name: "node",
           include: ["src/**/*.test.ts"],
-          exclude: [...special, ...mocking],
+          exclude: [...special, ...changing],
           isolate: false,
           ...patience,
         },
       },
-      { test: { name: "mocking", include: mocking, exclude: special, ...patience } },
+      { test: { name: "isolated", include: changing, exclude: special, ...patience } },
       {
         test: {
           name: "page",

@@ -1,11 +1,12 @@
 import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { pathToFileURL } from "node:url";
-import { installBrowser } from "./install.mjs";
+import { installBrowser, installFileDialogs } from "./install.mjs";
 
 /** Builds the program and runs it in this very process, so that signals reach it. */
 export default async function start() {
   endWithParent();
+  installFileDialogs();
   execFileSync(process.execPath, ["scripts/run.mjs", "build"], { stdio: "inherit" });
   const page = pathToFileURL("dist/page/index.html").href;
   const program = pathToFileURL("dist/backend/main.js").href;

@@ -21,13 +21,21 @@ export async function timeOne(name: string, run: () => unknown): Promise<void> {
   console.log(`${duration.padStart(24)}  ${name}`);
 }
 
+/** The lines of a chart are drawn at most every 24 ms, so a run that follows sooner would be spared them. */
+const PAUSE_MS = 30;
+const MOST_RUNS = 20;
+const ENOUGH_MS = 300;
+
 async function meanDuration(run: () => unknown): Promise<number> {
   await run();
-  const start = performance.now();
+  let total = 0;
   let runs = 0;
-  while (performance.now() - start < 300) {
+  while (total < ENOUGH_MS && runs < MOST_RUNS) {
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    const start = performance.now();
     await run();
+    total += performance.now() - start;
     runs += 1;
   }
-  return (performance.now() - start) / runs;
+  return total / runs;
 }

@@ -60,7 +60,7 @@ function arrangementOf(project: ProjectDocument): Arrangement {
 }
 
 /** The project with all cards in their places, on paper that has grown as far as it takes and can. */
-export function withArrangedCards(project: ProjectDocument, arrangement = arrangementOf(project)): ProjectDocument {
+function withArrangedCards(project: ProjectDocument, arrangement = arrangementOf(project)): ProjectDocument {
   const sheets = paperFor(arrangement, project.paper);
   const canvas = canvasSize(sheets);
   const paper = isLarger(arrangement.sheets, project.paper) ? { ...project.paper, ...sheets } : project.paper;
