@@ -55,7 +55,12 @@ function standBeforeCards(family: Family, cards: Field<CardBox>, marriages: Fiel
   const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
   family.x = beforeMarriages(family.x, top, bottom, marriages);
   for (let tries = 0; tries < 4; tries += 1) {
-    const inTheWay = cards.in({ left: family.x, right: family.x, top, bottom });
+    const inTheWay = cards.in({
+      left: family.x - CARD_CLEARANCE,
+      right: family.x + CARD_CLEARANCE,
+      top: top - CARD_CLEARANCE,
+      bottom: bottom + CARD_CLEARANCE,
+    });
     if (inTheWay.length === 0) return;
     const besideParents = inTheWay.filter((card) => !isForeign(card));
     family.x = pixelAlignCoordinate(
