@@ -9,6 +9,9 @@ const isStartedForDebugging =
   [...process.execArgv, ...process.argv].some((argument) => /^--(inspect|remote-debugging-)/.test(argument));
 if (isStartedForDebugging) process.exit(1);
 
+// Without a listener this signal opens Node.js's debugger, to every program of the computer.
+process.on("SIGUSR1", () => {});
+
 // An open chart is worth more than a quick end: whatever fails in the background, the window stays.
 process.on("uncaughtException", (error) => console.error(error));
 

@@ -59,7 +59,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   servePdfExport(backEnd, folder);
   void sweepPrintTempDirectory(platform);
   const pageIsLost = serveAutosave(backEnd, { keys, files: protectedFiles, previousSessionUnclean });
-  servePersonIndex(backEnd, protectedFiles);
+  servePersonIndex(backEnd, keys, protectedFiles);
   serveEudcFont(backEnd);
   serveFocusRecovery(backEnd);
   serveInputMethod(backEnd);

@@ -5,7 +5,9 @@ import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
 import { kosekiNames } from "./koseki/public-names";
+import { ledgerNames } from "./ledger/public-names";
 import { lineNames } from "./lines/public-names";
+import { outputNames } from "./output/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
 import { ruleNames } from "./published-rules";
@@ -24,6 +26,8 @@ export const tables: readonly object[] = [
   editorNames,
   kosekiNames,
   inheritanceNames,
+  ledgerNames,
+  outputNames,
   simulatorNames,
 ];
 

@@ -3,8 +3,14 @@ export function errorText(error: unknown): string {
   const { code } = Object(error) as { readonly code?: string };
   const reason = code === undefined ? undefined : REFUSALS[code];
   if (reason !== undefined) return `${reason}(${code})`;
+  if (error instanceof RangeError && error.message.includes("call stack")) return TOO_DEEP;
   return (error instanceof Error && error.message) || String(error);
 }
+
+const TOO_DEEP = [
+  "データの入れ子が深すぎるため、処理できませんでした。何も変更していません。",
+  "ファイルが壊れている可能性があります。別のファイルをお試しください。",
+].join("\n");
 
 /** Why the system refuses a file; its own words are English. */
 const REFUSALS: Readonly<Record<string, string>> = {

@@ -1,8 +1,11 @@
+import { benchAnnotations } from "./bench-annotations";
 import { benchCanvas } from "./bench-canvas";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
+import { benchOutput } from "./bench-output";
+import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
 async function runBench(): Promise<void> {
@@ -11,8 +14,11 @@ async function runBench(): Promise<void> {
   await benchCanvas();
   await benchLines();
   await benchLayout();
+  await benchAnnotations();
   await time(benchInheritance);
-  await benchKoseki();
+  await time(benchKoseki);
+  await benchOutput();
+  await benchSimulator();
 }
 
 Object.assign(window, { runBench });

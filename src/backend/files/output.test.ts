@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { closeSync, openSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
 import { ask } from "../testing/ask";
@@ -38,6 +38,15 @@ test("bytes reach the disk as they are", async () => {
   expect(await ask(platform, "fileBridge.saveBinaryFile", request, at("一覧"))).toMatchObject({ openError: "" });
   expect(readFileSync(at("一覧.csv"))).toEqual(bytes);
   expect(platform.asked).not.toContainEqual(expect.arrayContaining(["openPath"]));
+});
+
+test("a file that is saved over stays whole until the new one is there", async () => {
+  writeFileSync(at("一覧.csv"), "old");
+  const old = openSync(at("一覧.csv"), "r");
+  const request = { defaultFileName: "", base64: Buffer.from("new").toString("base64") };
+  expect(await ask(platform, "fileBridge.saveBinaryFile", request, at("一覧.csv"))).toMatchObject({ ok: true });
+  expect([readFileSync(old, "utf8"), readFileSync(at("一覧.csv"), "utf8")]).toEqual(["old", "new"]);
+  closeSync(old);
 });
 
 test("a project that is read for its persons does not become the open one", async () => {

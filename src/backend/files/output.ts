@@ -1,9 +1,9 @@
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { BackEnd } from "../bridge";
 import { delay } from "../delay";
 import type { FileFilter, Platform } from "../platform/platform";
-import { trackWrite } from "../writes";
+import { atomicWriteFile } from "./atomic";
 import { canceled, chooseSavePath, showOpenDialog } from "./dialogs";
 import {
   ensureExtension,
@@ -67,7 +67,8 @@ export async function saveOutput(
   );
   if (choice === undefined) return canceled;
   const { filePath } = choice;
-  await trackWrite(writeFile(filePath, await content(filePath)));
+  // A file that cannot be replaced, because Excel has it open, leaves no copy with the client's data beside it.
+  await atomicWriteFile(filePath, await content(filePath), { isRepeated: true });
   return {
     ok: true,
     filePath,

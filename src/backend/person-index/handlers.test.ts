@@ -51,6 +51,23 @@ test("a registered project is found, with the file that it came from", async () 
   expect(await ask("personIndexBridge.revealSource", { filePath: "" })).toEqual({ ok: false, error });
 });
 
+test.each([
+  ["\\\\server\\share\\山田.zelkora", "server"],
+  ["//server/share/山田.zelkora", "server"],
+  ["\\\\?\\UNC\\server\\share\\山田.zelkora", "server"],
+  ["\\\\?\\C:\\山田.zelkora", undefined],
+  ["C:\\山田.zelkora", undefined],
+])("%s is looked up only when the user wants to connect to %s", async (filePath, computer) => {
+  const reply = await ask("personIndexBridge.revealSource", { filePath }, false);
+  const questions = platform.asked.filter(([name]) => name === "confirm").map(([, question]) => question);
+  const named = expect.objectContaining({ message: expect.stringContaining(`「${computer}」`) });
+  expect(questions).toEqual(computer === undefined ? [] : [named]);
+  expect(reply).toMatchObject({
+    ok: false,
+    error: computer === undefined ? expect.stringContaining("見つかりません") : "",
+  });
+});
+
 test("a group goes to another user behind a password", async () => {
   await ask("personIndexBridge.registerCase", registrationOf({ fiscalYear: "2024", groupName: "1/2班" }));
   const group = { fiscalYear: "2024", groupName: "1/2班" };

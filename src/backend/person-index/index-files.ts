@@ -67,7 +67,7 @@ export function serveIndexFiles(backEnd: BackEnd, { loadPersonIndex, changePerso
     const records = filterPersonIndexRecords(await loadPersonIndex(), query, field);
     const filePath = await askWhereToSave("案件情報の検索結果をCSVへ出力", "案件情報", ".csv", CSV_FILTERS);
     if (filePath === undefined) return canceled;
-    await atomicWriteFile(filePath, personIndexCsv(records));
+    await atomicWriteFile(filePath, personIndexCsv(records), { isRepeated: true });
     return { ok: true, filePath, count: records.length };
   });
 }

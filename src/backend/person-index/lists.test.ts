@@ -148,3 +148,15 @@ function withExports(index: PersonIndexData, times: Readonly<Record<string, stri
   );
   return { ...index, cases: new Map(cases) };
 }
+
+test("a search gives the known fields as texts and truth values, whatever an imported file held", () => {
+  const index = indexOf({});
+  const [[key, record] = []] = index.records;
+  let nested: unknown = "深";
+  for (let depth = 0; depth < 1000; depth += 1) nested = [nested];
+  const odd = { ...record, address: nested, kana: 12, decedent: true, other: nested };
+  const { results } = search({ ...index, records: new Map([[key!, odd]]) }, { query: "山田" });
+  expect(results).toEqual([expect.objectContaining({ name: "山田太郎", kana: "12", decedent: true })]);
+  expect(Object.keys(results[0]!)).not.toContain("other");
+  expect(results[0]?.address).toBeUndefined();
+});

@@ -4,6 +4,8 @@ import {
   type PersonIndexCaseSummary,
   type PersonIndexGroupSummary,
   type PersonIndexProgressItem,
+  type PersonIndexRecord,
+  type StoredPersonIndexRecord,
   sanitizeFiscalYear,
   sanitizeGroupName,
   sanitizeProgress,
@@ -13,8 +15,16 @@ import type { PersonIndexData } from "./document";
 import { filterPersonIndexRecords, normalizeIndexSearchText, searchWords } from "./search";
 
 export function search(index: PersonIndexData, request: Request<"personIndexBridge.search">) {
-  const { items: results, ...slice } = sliceOf(filterPersonIndexRecords(index, request.query, request.field), request);
-  return { ...slice, results, updatedAt: index.updatedAt };
+  const { items, ...slice } = sliceOf(filterPersonIndexRecords(index, request.query, request.field), request);
+  return { ...slice, results: items.map(plainRecord), updatedAt: index.updatedAt };
+}
+
+/** The known fields, as texts and truth values. One from an imported file can hold anything, also what never reaches the page. */
+function plainRecord(record: StoredPersonIndexRecord): StoredPersonIndexRecord {
+  const fields = RECORD_FIELDS.filter((name) => record[name] !== undefined && typeof record[name] !== "object");
+  return Object.fromEntries(
+    fields.map((name) => [name, typeof record[name] === "boolean" ? record[name] : String(record[name])]),
+  );
 }
 
 /** A filter acts by being there: an empty one selects the cases without a value. */
@@ -82,6 +92,29 @@ function compareGroups(a: PersonIndexGroupSummary, b: PersonIndexGroupSummary): 
   if (a.groupName === "" || b.groupName === "") return a.groupName === "" ? 1 : -1;
   return compareNaturally(a.groupName, b.groupName);
 }
+
+const RECORD_FIELDS = [
+  "recordKey",
+  "caseId",
+  "caseName",
+  "personId",
+  "decedent",
+  "name",
+  "kana",
+  "sex",
+  "displayRelation",
+  "birth",
+  "death",
+  "address",
+  "honseki",
+  "regAddress",
+  "kosekiObtained",
+  "memo",
+  "sourceFileName",
+  "sourceFilePath",
+  "createdAt",
+  "updatedAt",
+] as const satisfies readonly (keyof PersonIndexRecord)[];
 
 /** The part of a list that was asked for, never more than 100 items. */
 function sliceOf<Item>(items: readonly Item[], request: { readonly offset?: number; readonly limit?: number }) {

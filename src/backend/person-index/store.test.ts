@@ -1,6 +1,6 @@
-import { readdirSync, readFileSync, utimesSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, renameSync, utimesSync, writeFileSync } from "node:fs";
 import { stat } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { createProtectedFiles } from "../protection/envelope";
 import { getPersonIndexBackupDirectory } from "../protection/folders";
@@ -13,9 +13,9 @@ import { registrationOf } from "./testing/index-of";
 vi.mock("node:fs/promises", { spy: true });
 
 /** A run of the program. */
-function start(platform: TestPlatform) {
+function start(platform: TestPlatform, mayBeginAnew?: () => Promise<boolean>) {
   const files = createProtectedFiles(createProtectionKeys(platform), platform.clock);
-  const store = createPersonIndexStore(platform, files);
+  const store = createPersonIndexStore(platform, files, mayBeginAnew);
   return {
     ...store,
     files,
@@ -93,4 +93,25 @@ test("the ten files before the current one are kept", async () => {
   expect(names).toHaveLength(11);
   expect(names).toContain("別のファイル.txt");
   expect(names.map((name) => readFileSync(join(folder, name), "utf8"))).not.toContain(first);
+});
+
+test("an index whose key is gone is put aside once the user says so, and can still be opened with that key", async () => {
+  const platform = createTestPlatform();
+  const { register, filePath } = start(platform);
+  await register("1");
+  platform.storageAvailable = false;
+  const refuse = vi.fn(async () => false);
+  const refused = start(platform, refuse);
+  await expect(refused.caseIds()).rejects.toThrow("以前の保護鍵");
+  await expect(refused.caseIds()).rejects.toThrow("以前の保護鍵");
+  expect(refuse).toHaveBeenCalledOnce();
+
+  const accepted = start(platform, async () => true);
+  await accepted.register("2");
+  expect(await start(platform, refuse).caseIds()).toEqual(["2"]);
+
+  platform.storageAvailable = true;
+  const old = readdirSync(dirname(filePath)).find((name) => name.includes(".unreadable-"))!;
+  renameSync(join(dirname(filePath), old), filePath);
+  expect(await start(platform).caseIds()).toEqual(["1"]);
 });

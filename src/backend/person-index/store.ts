@@ -1,10 +1,10 @@
-import { readFile, stat } from "node:fs/promises";
+import { link, readFile, rename, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { atomicWriteFile } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
 import { pruneBackupFiles } from "../files/prune";
 import type { Platform } from "../platform/platform";
-import type { ProtectedFiles } from "../protection/envelope";
+import { KeyGoneError, type ProtectedFiles } from "../protection/envelope";
 import {
   ensureProtectionDirectories,
   getPersonIndexBackupDirectory,
@@ -32,18 +32,34 @@ export interface PersonIndexStore {
   ): Promise<Reply>;
 }
 
+/**
+ * `mayBeginAnew` is asked once, when the index was encrypted with a key that is gone. True puts the file aside, where the
+ * old key still opens it, and begins an empty index.
+ */
 export function createPersonIndexStore(
   platform: Pick<Platform, "folders" | "clock">,
   files: ProtectedFiles,
+  mayBeginAnew: (filePath: string) => Promise<boolean> = async () => false,
 ): PersonIndexStore {
   const filePath = join(getPersonIndexDirectory(platform), PERSON_INDEX_FILE_NAME);
   const backupDirectory = getPersonIndexBackupDirectory(platform);
   let current: Promise<PersonIndexData> | undefined;
 
+  let wasAsked = false;
+
+  const createEmpty = () => createEmptyPersonIndex(new Date(platform.clock.now()).toISOString());
   const read = async () => {
     await ensureProtectionDirectories(platform);
-    if (await isMissing(filePath)) return createEmptyPersonIndex(new Date(platform.clock.now()).toISOString());
-    return readPersonIndex((await files.readProtectedRecoveryFile(filePath)).text);
+    if (await isMissing(filePath)) return createEmpty();
+    try {
+      return readPersonIndex((await files.readProtectedRecoveryFile(filePath)).text);
+    } catch (error) {
+      if (!(error instanceof KeyGoneError) || wasAsked) throw error;
+      wasAsked = true;
+      if (!(await mayBeginAnew(filePath))) throw error;
+      await rename(filePath, `${filePath}.unreadable-${safeTimestampForFile(new Date(platform.clock.now()))}`);
+      return createEmpty();
+    }
   };
   const loadPersonIndex = () => {
     current ??= read().catch((error) => {
@@ -54,7 +70,11 @@ export function createPersonIndexStore(
   };
   const backUp = async () => {
     const name = `person-index-${safeTimestampForFile(new Date(platform.clock.now()))}${BACKUP_EXTENSION}`;
-    await atomicWriteFile(join(backupDirectory, name), await readFile(filePath), { isRepeated: true });
+    const backup = join(backupDirectory, name);
+    // The next save puts a new file in the place of this one, which then goes on under the name of the backup alone.
+    await link(filePath, backup).catch(async () =>
+      atomicWriteFile(backup, await readFile(filePath), { isRepeated: true }),
+    );
     await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_PERSON_INDEX_BACKUPS);
   };
   const savePersonIndex = async (index: PersonIndexData, reason: string) => {

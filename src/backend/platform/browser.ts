@@ -98,7 +98,13 @@ const FLAGS = [
   "--disable-breakpad",
   "--disable-crash-reporter",
   "--metrics-recording-only",
-  "--disable-features=Translate,MediaRouter,OptimizationHints",
+  "--no-pings",
+  "--disable-domain-reliability",
+  "--disable-features=Translate,MediaRouter,OptimizationHints,NetworkTimeServiceQuerying",
+  // Updates and accounts are asked for all the same, at a port to which the browser itself never connects.
+  "--component-updater=url-source=http://127.0.0.1:1/",
+  "--apps-gallery-update-url=http://127.0.0.1:1/",
+  "--gaia-url=http://127.0.0.1:1/",
   // The frame that hears close requests gets a process of its own.
   "--enable-features=IsolateSandboxedIframes",
 ];

@@ -51,7 +51,8 @@ export function createPlatform(options: DesktopOptions = {}): Platform {
 
     async claimInstance(launch, onLaterLaunch) {
       system.allowOthersForward();
-      instance = await claimInstance(system.instanceAddress(userData), launch, onLaterLaunch);
+      const place = { folder: userData, addressOf: (name: string) => system.instanceAddress(userData, name) };
+      instance = await claimInstance(place, launch, onLaterLaunch);
       return instance !== undefined;
     },
     openWindow: (windowOptions) =>

@@ -11,7 +11,8 @@ export type PageMessage =
   | { readonly kind: "contextMenu"; readonly click: ContextClick }
   | { readonly kind: "edit"; readonly command: string };
 
-export type RequestAnswer = { readonly reply: unknown } | { readonly error: string };
+/** The reply is written as JSON; there is none for a reply without a value. */
+export type RequestAnswer = { readonly reply?: string } | { readonly error: string };
 
 declare global {
   /** Leads to the back end. It is there before every script of the page. */
@@ -39,7 +40,7 @@ export function publishBridge(rules: Readonly<Record<string, OperationRule>>, av
   const ask = async (name: string, request: unknown) => {
     const answer = (await zelkoraDesktop({ kind: "request", name: name as RequestName, request })) as RequestAnswer;
     if ("error" in answer) throw new Error(answer.error);
-    return answer.reply;
+    return answer.reply === undefined ? undefined : JSON.parse(answer.reply);
   };
   const wrap = ({ takes, otherwise }: OperationRule, value: unknown) => {
     if (takes === undefined) return {};

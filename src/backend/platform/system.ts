@@ -10,8 +10,8 @@ export interface System {
   userRegistryText(key: string, valueName: string): string;
   readonly protectedStorage: ProtectedStorage;
 
-  /** Where the running program for these user data listens to later launches. */
-  instanceAddress(userData: string): string;
+  /** Where the running program for these user data listens to later launches. `name` is unknown to other users. */
+  instanceAddress(userData: string, name: string): string;
   /** Lets another program come forward, although the user is busy in this one. */
   allowOthersForward(): void;
 

@@ -183,10 +183,9 @@ function answerPage(
         else heard.delete(message.name);
         return bridge.listens(message.name, message.listening);
       case "request":
-        return bridge.answer(message.name, message.request).then(
-          (reply): RequestAnswer => ({ reply }),
-          (error): RequestAnswer => ({ error: errorText(error) }),
-        );
+        return bridge
+          .answer(message.name, message.request)
+          .then(answerWith, (error): RequestAnswer => ({ error: errorText(error) }));
       case "focus":
         return onFocus();
       case "contextMenu":
@@ -195,6 +194,15 @@ function answerPage(
         return edit(message.command);
     }
   };
+}
+
+/** As a text every reply reaches the page. One that cannot be written as a text is told as an error, never lost. */
+function answerWith(reply: unknown): RequestAnswer {
+  try {
+    return { reply: JSON.stringify(reply) };
+  } catch (error) {
+    return { error: errorText(error) };
+  }
 }
 
 /** Like the browser's own menu: it needs no permission for the clipboard. */

@@ -1,4 +1,3 @@
-import { createHash } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { errorText } from "#shared/errors";
@@ -23,10 +22,7 @@ export const windows: System = {
   userRegistryText: (key, valueName) => orElse("", () => userRegistryText(key, valueName)),
   protectedStorage,
 
-  instanceAddress(userData) {
-    const name = createHash("sha256").update(userData.toLowerCase()).digest("hex");
-    return `\\\\.\\pipe\\zelkora-q4-${name}`;
-  },
+  instanceAddress: (_userData, name) => `\\\\.\\pipe\\zelkora-q4-${name}`,
   allowOthersForward: () => orElse(undefined, allowOthersForward),
 
   openPath: (path) => errorOf({ kind: "open", path }),

@@ -1,5 +1,4 @@
 import { readFile } from "node:fs/promises";
-import { errorText } from "#shared/errors";
 import { fieldsOf } from "#shared/fields";
 import { type AtomicWriteOptions, atomicWriteFile } from "../files/atomic";
 import type { Clock } from "../platform/platform";
@@ -34,8 +33,8 @@ export function createProtectedFiles(keys: ProtectionKeys, clock: Clock): Protec
   return {
     async writeProtectedRecoveryFile(filePath, text, { reason, ...options }) {
       const savedAt = new Date(clock.now()).toISOString();
-      const envelope = protectText(keys.getProtectionKey(), text, { savedAt, reason });
-      await atomicWriteFile(filePath, JSON.stringify(envelope), options);
+      const envelope = protectText(keys.getLastingKey(), text, { savedAt, reason });
+      await atomicWriteFile(filePath, fileText(envelope), options);
     },
     async readProtectedRecoveryFile(filePath) {
       const payload: unknown = JSON.parse(await readFile(filePath, "utf8"));
@@ -54,12 +53,17 @@ function protectText(key: Uint8Array, text: string, about: { savedAt: string; re
   return { format: PROTECTED_BACKUP_FORMAT, algorithm: "AES-256-GCM", ...about, iv, authTag, data };
 }
 
+/** JSON; the long text in Base64 needs no look at its letters. */
+function fileText({ data, ...others }: ProtectedEnvelope): Uint8Array {
+  return Buffer.from(`${JSON.stringify(others).slice(0, -1)},"data":"${data}"}`);
+}
+
 function unprotectText(keys: ProtectionKeys, envelope: ProtectedEnvelope): string {
   const encrypted = { ...envelope, tag: envelope.authTag };
   const currentKey = keys.getProtectionKey();
   try {
     return decryptText(currentKey, encrypted);
-  } catch (error) {
+  } catch {
     for (const key of keys.earlierKeys()) {
       try {
         return decryptText(key, encrypted);
@@ -67,18 +71,22 @@ function unprotectText(keys: ProtectionKeys, envelope: ProtectedEnvelope): strin
         // The tag says that this is not the key either.
       }
     }
-    throw new Error(keys.isLost() ? lostKeyText(keys) : damagedText(error));
+    const keyPath = keys.replacedKeyPath();
+    throw keyPath === "" ? new Error(DAMAGED) : new KeyGoneError(keyPath);
   }
 }
 
-function lostKeyText(keys: ProtectionKeys): string {
-  return [
-    "このデータは以前の保護鍵で暗号化されているため復号できません。",
-    "以前の保護鍵は次の場所に残してあります。",
-    keys.quarantinedPath() || "(退避先を特定できませんでした)",
-  ].join("\n");
+/** Something was encrypted before its key had to be replaced. */
+export class KeyGoneError extends Error {
+  constructor(keyPath: string) {
+    const texts = [
+      "このデータは以前の保護鍵で暗号化されているため復号できません。",
+      "以前の保護鍵は次の場所に残してあります。",
+      keyPath,
+    ];
+    super(texts.join("\n"));
+  }
 }
 
-function damagedText(error: unknown): string {
-  return `保護されたデータを復号できませんでした。ファイルが壊れている可能性があります。\n${errorText(error)}`;
-}
+const DAMAGED =
+  "保護されたデータを復号できませんでした。ファイルが壊れている可能性があります。\n何も変更していません。ほかの保存データをお試しください。";

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
@@ -96,3 +96,21 @@ test("without protected storage, a computer always gives the same key", () => {
   const key = Buffer.from(fallbackProtectionKey("PC-01", "山田", "C:\\Users\\山田\\AppData\\Roaming\\q4"));
   expect(key.toString("hex")).toBe("84c92a93baec116425bef6f0cc224e8f00363c8e9b3a252f73a04f36308018b9");
 });
+
+test.each(["protection.key", ""])(
+  "what is written after DataProtection/%s was removed can be read at the next start",
+  async (name) => {
+    const platform = createTestPlatform();
+    const run = start(platform);
+    await run.save("山田太郎");
+    rmSync(join(getProtectionRoot(platform), name), { recursive: true });
+    await run.save("山田次郎");
+    expect(await start(platform).read()).toBe("山田次郎");
+
+    rmSync(join(getProtectionRoot(platform), "protection.key"));
+    vi.mocked(writeFileSync).mockImplementationOnce(() => {
+      throw new Error("no space left");
+    });
+    await expect(run.save("山田三郎")).rejects.toThrow("保存データの保護鍵を書き込めませんでした。");
+  },
+);

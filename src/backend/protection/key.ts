@@ -1,5 +1,5 @@
 import { randomBytes, scryptSync } from "node:crypto";
-import { lstatSync, readdirSync, renameSync } from "node:fs";
+import { existsSync, lstatSync, readdirSync, renameSync } from "node:fs";
 import { hostname, userInfo } from "node:os";
 import { join } from "node:path";
 import { errorText } from "#shared/errors";
@@ -16,14 +16,18 @@ const FALLBACK_MODE = "machineFallback";
 
 /** The keys for everything that the program keeps encrypted of its own accord. */
 export interface ProtectionKeys {
-  /** Encrypts all that is written in this run. Throws a text for the user while no key can be had. */
+  /** Encrypts all that this run writes. Throws a text for the user while no key can be had. */
   getProtectionKey(): Uint8Array;
+  /** The same, for a file that is written now: the next start finds the key, even if somebody removed it meanwhile. */
+  getLastingKey(): Uint8Array;
   /** The keys of former runs that can be read now, the newest first. */
   earlierKeys(): Iterable<Uint8Array>;
   /** Whether this run found a key that it could not read. */
   isLost(): boolean;
   /** Where that key lies now; empty when it could not be moved. */
   quarantinedPath(): string;
+  /** Where the last key lies that this run or a former one had to replace; empty when there is none. */
+  replacedKeyPath(): string;
 }
 
 type KeyPlatform = Pick<Platform, "folders" | "protectedStorage" | "clock">;
@@ -32,6 +36,8 @@ export function createProtectionKeys(platform: KeyPlatform): ProtectionKeys {
   const root = getProtectionRoot(platform);
   const keyPath = join(root, KEY_FILE_NAME);
   let current: Uint8Array | undefined;
+  /** What the key's file holds. */
+  let record = "";
   let isLost = false;
   let quarantinedPath = "";
 
@@ -49,27 +55,50 @@ export function createProtectionKeys(platform: KeyPlatform): ProtectionKeys {
     console.warn("[保護鍵] 読み取れない保護鍵ファイルを退避しました:", path);
   };
 
+  const isThere = () => lstatSync(keyPath, { throwIfNoEntry: false }) !== undefined;
+  const replacedKeys = () => {
+    const names = existsSync(root) ? readdirSync(root).filter((name) => name.startsWith(UNREADABLE_PREFIX)) : [];
+    return names
+      .sort()
+      .reverse()
+      .map((name) => join(root, name));
+  };
+
+  const getProtectionKey = () => {
+    if (current !== undefined) return current;
+    ensureProtectionDirectoriesSync(platform);
+    if (isThere()) {
+      const stored = readJsonFileSyncSafe(keyPath);
+      current = keyOf(stored, platform);
+      record = keyText(stored);
+      if (current === undefined) quarantineProtectionKeyFile();
+    }
+    if (current === undefined) {
+      const created = createNewProtectionKey(platform);
+      record = keyText(created.record);
+      writeKeyFile(keyPath, record, created.record.mode);
+      current = created.key;
+    }
+    return current;
+  };
+
   return {
-    getProtectionKey() {
-      if (current !== undefined) return current;
-      ensureProtectionDirectoriesSync(platform);
-      if (lstatSync(keyPath, { throwIfNoEntry: false }) !== undefined) {
-        current = readKey(keyPath, platform);
-        if (current === undefined) quarantineProtectionKeyFile();
-      }
-      current ??= createNewProtectionKey(keyPath, platform);
-      return current;
+    getProtectionKey,
+    getLastingKey() {
+      const key = getProtectionKey();
+      if (!isThere()) writeKeyFile(keyPath, record, JSON.parse(record).mode);
+      return key;
     },
     *earlierKeys() {
-      const movedFiles = readdirSync(root).filter((name) => name.startsWith(UNREADABLE_PREFIX));
-      for (const name of movedFiles.sort().reverse()) {
-        const key = readKey(join(root, name), platform);
+      for (const path of replacedKeys()) {
+        const key = keyOf(readJsonFileSyncSafe(path), platform);
         if (key !== undefined) yield key;
       }
       yield fallbackKeyOf(platform);
     },
     isLost: () => isLost,
     quarantinedPath: () => quarantinedPath,
+    replacedKeyPath: () => replacedKeys()[0] ?? "",
   };
 }
 
@@ -84,9 +113,15 @@ export function fallbackProtectionKey(host: string, user: string, userDataFolder
   return scryptSync(material, protection.salt, KEY_BYTES, protection.scryptCosts);
 }
 
-/** The key that a file names; undefined when the file or its key cannot be read now. */
-function readKey(filePath: string, platform: KeyPlatform): Uint8Array | undefined {
-  const { mode, data } = readJsonFileSyncSafe(filePath);
+/** What the file of a key holds. Without protected storage that is no key, only how to work it out. */
+interface KeyRecord {
+  readonly mode: string;
+  readonly data?: string;
+  readonly createdAt: string;
+}
+
+/** The key for which a record stands; undefined when it cannot be read now. */
+function keyOf({ mode, data }: { readonly [Field in keyof KeyRecord]?: unknown }, platform: KeyPlatform) {
   if (mode === FALLBACK_MODE) return fallbackKeyOf(platform);
   if (mode !== protection.storedKeyMode || typeof data !== "string") return undefined;
   try {
@@ -97,26 +132,32 @@ function readKey(filePath: string, platform: KeyPlatform): Uint8Array | undefine
   }
 }
 
-function createNewProtectionKey(keyPath: string, platform: KeyPlatform): Uint8Array {
+function createNewProtectionKey(platform: KeyPlatform): { readonly key: Uint8Array; readonly record: KeyRecord } {
   const { protectedStorage, clock } = platform;
   const createdAt = new Date(clock.now()).toISOString();
-  const write = (record: object) => atomicWriteFileSync(keyPath, JSON.stringify(record, null, 2));
-  if (protectedStorage.isAvailable()) {
-    const key = randomBytes(KEY_BYTES);
-    try {
-      const data = Buffer.from(protectedStorage.encrypt(key.toString("base64"))).toString("base64");
-      write({ mode: protection.storedKeyMode, data, createdAt });
-    } catch (error) {
-      throw notWritable(error);
-    }
-    return key;
+  if (!protectedStorage.isAvailable()) {
+    return { key: fallbackKeyOf(platform), record: { mode: FALLBACK_MODE, createdAt } };
   }
+  const key = randomBytes(KEY_BYTES);
   try {
-    write({ mode: FALLBACK_MODE, createdAt });
-  } catch {
-    // The next start derives the same key without this record.
+    const data = Buffer.from(protectedStorage.encrypt(key.toString("base64"))).toString("base64");
+    return { key, record: { mode: protection.storedKeyMode, data, createdAt } };
+  } catch (error) {
+    throw notWritable(error);
   }
-  return fallbackKeyOf(platform);
+}
+
+function writeKeyFile(keyPath: string, text: string, mode: string): void {
+  try {
+    atomicWriteFileSync(keyPath, text);
+  } catch (error) {
+    // A key that is worked out needs no file: the next start works out the same one.
+    if (mode !== FALLBACK_MODE) throw notWritable(error);
+  }
+}
+
+function keyText(record: object): string {
+  return JSON.stringify(record, null, 2);
 }
 
 function fallbackKeyOf({ folders }: KeyPlatform): Uint8Array {

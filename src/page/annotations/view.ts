@@ -2,6 +2,7 @@ import "./annotations.css";
 import { zkFontSizePtCss } from "../base/card-font";
 import { byId, element } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
+import { followDisplay } from "../canvas/card-style";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings } from "../document/types";
@@ -24,7 +25,7 @@ let drawn: ReadonlyMap<string, Drawn> = new Map();
 /** Shows the objects of the project on the canvas, in three layers, and follows project and selection. Only what changed is touched. */
 export function showAnnotations(): void {
   const masks = createSvg("svg");
-  const layers: Layers = {
+  const layers = {
     lines: element("div", { class: "annotation-line-layer" }),
     masks,
     texts: element("div", { class: "annotation-layer" }),
@@ -32,6 +33,7 @@ export function showAnnotations(): void {
   byId("mainCanvas").append(layers.lines, element("div", { class: "mask-layer" }, masks), layers.texts);
   const draw = () => drawAll(layers, annotationItems(currentDocument()), currentDocument().display);
   draw();
+  followDisplay(({ zoomScale }) => layers.lines.style.setProperty("--zoom", String(zoomScale)));
   onDocumentChange((now, before) => {
     const isSameFont = now.display.personCardFontSizePt === before.display.personCardFontSizePt;
     if (now.annotations !== before.annotations || !isSameFont) draw();

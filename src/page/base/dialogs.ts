@@ -13,8 +13,8 @@ export interface DialogOptions {
   readonly stays?: boolean;
   /** Hears every key before Escape and Tab are looked at, and takes one by preventing its default action. */
   readonly keys?: (event: KeyboardEvent) => void;
-  /** Has the focus at first, in place of the first field. */
-  readonly focus?: HTMLElement;
+  /** Has the focus at first, in place of the first field. A function is asked each time the focus comes from elsewhere. */
+  readonly focus?: HTMLElement | (() => HTMLElement | null);
 }
 
 export interface DialogHandle<Answer> {
@@ -158,8 +158,8 @@ function hide(dialog: OpenDialog): void {
 
 function focusInside({ backdrop, options }: OpenDialog): void {
   const reachable = focusableIn(backdrop);
-  const first =
-    options.focus ?? reachable.find((element) => element.matches("input, select, textarea")) ?? reachable[0];
+  const wanted = typeof options.focus === "function" ? options.focus() : options.focus;
+  const first = wanted ?? reachable.find((element) => element.matches("input, select, textarea")) ?? reachable[0];
   first?.focus({ preventScroll: true });
 }
 

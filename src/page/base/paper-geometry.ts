@@ -27,8 +27,9 @@ export interface PageCounts {
 export const PAGE_WIDTH = 794;
 export const PAGE_HEIGHT = 1123;
 export const PAGE_GAP = 24;
-const PITCH_X = PAGE_WIDTH + PAGE_GAP;
-const PITCH_Y = PAGE_HEIGHT + PAGE_GAP;
+/** From one page's corner to the next one's. */
+export const PITCH_X = PAGE_WIDTH + PAGE_GAP;
+export const PITCH_Y = PAGE_HEIGHT + PAGE_GAP;
 
 /** Across and down differ a little: neither is ever used for the other. */
 export const MM_TO_PX_X = PAGE_WIDTH / 210;
@@ -83,4 +84,10 @@ export function clampCanvasCard({ left, top }: Place, card: Size, canvas: Size):
     left: Math.max(0, Math.min(left, canvas.width - card.width)),
     top: Math.max(0, Math.min(top, canvas.height - card.height)),
   };
+}
+
+/** Whether two boxes have some room in common. A common edge is none. */
+export function isTouching(a: Box, b: Box): boolean {
+  const isAcross = a.left < b.left + b.width && b.left < a.left + a.width;
+  return isAcross && a.top < b.top + b.height && b.top < a.top + a.height;
 }

@@ -159,12 +159,15 @@ function writeData(target: HTMLElement, now: CardData, before: CardData): void {
   }
 }
 
+/** What the program itself keeps on cards. Any other class of a file stays there, and has no look here. */
+const LASTING_CLASSES: ReadonlySet<string> = new Set(["person", "open-editor", "card-hidden", "zk-card-pinned"]);
+
 /** The lasting classes, then those of the moment. */
 function writeClasses(card: Card): void {
   const target = drawn.get(card.stateId)?.element;
   if (target === undefined) return;
   const personId = personIdOf(card);
-  const classes = [card.className];
+  const classes = card.className.split(" ").filter((name) => LASTING_CLASSES.has(name));
   for (const [mark, personIds] of marks) if (personIds.has(personId)) classes.push(mark);
   const highlights = shownInheritance().highlights.get(personId);
   if (highlights !== undefined) classes.push(highlights);

@@ -52,9 +52,12 @@ test("a press selects; in a group it moves the focus, and a release without move
   expect(selected()).toEqual(["L0002"]);
 });
 
-test("a click beside cards and lines clears both", async () => {
-  changeSelection((now) => ({ ...now, line: "a line" }));
-  await userEvent.click(byId("mainCanvas"), { position: { x: 500, y: 500 } });
+test.each([
+  ["on the paper", "mainCanvas", 500],
+  ["beside the paper", "canvasViewport", 5],
+])("a click beside cards and lines clears both: %s", async (_, place, at) => {
+  changeSelection((now) => ({ ...now, focus: "L0001", line: "a line" }));
+  await userEvent.click(byId(place), { position: { x: at, y: at } });
   expect(selection()).toMatchObject({ focus: "", line: "" });
 });
 

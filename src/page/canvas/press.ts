@@ -17,15 +17,16 @@ export interface CanvasPresses {
  * the canvas.
  */
 export function installPresses({ pressAnnotation, pressLine, openEditor }: CanvasPresses): void {
-  const canvas = byId("mainCanvas");
+  const [canvas, viewport] = [byId("mainCanvas"), byId("canvasViewport")];
   let beganBeside = false;
-  canvas.addEventListener("pointerdown", (event) => {
+  // Also beside the paper. A scroll bar gets no click.
+  viewport.addEventListener("pointerdown", (event) => {
     const isTaken = pressAnnotation(event) || pressLine(event);
     beganBeside = !isTaken && isEmptyPlace(event);
     const personId = personUnder(event);
     if (!isTaken && personId !== undefined) pressCard(event, personId);
   });
-  canvas.addEventListener("click", (event) => {
+  viewport.addEventListener("click", (event) => {
     if (beganBeside && isEmptyPlace(event)) clearSelection();
   });
   canvas.addEventListener("dblclick", (event) => {
@@ -55,8 +56,11 @@ function pressCard(press: PointerEvent, personId: string): void {
   });
 }
 
+/** On the paper or the grey area beside it, but on no card, and in no window that floats there. */
 function isEmptyPlace(event: MouseEvent): boolean {
-  return !isDrawingOnCanvas() && (event.target as Element).closest(".person") === null;
+  const place = event.target as Element;
+  const isOnPaper = place.closest("#mainCanvas") !== null && place.closest(".person") === null;
+  return !isDrawingOnCanvas() && (isOnPaper || place.matches("#canvasViewport, #canvasStage"));
 }
 
 /** Nobody while the pointer draws on the canvas. */

@@ -29,10 +29,19 @@ export function syncActionButtons(): void {
 }
 
 const BUTTONS = [
-  ...["btnQuickInheritance", "btnQuickInheritanceClear"],
-  ...["btnLedgerForm1", "btnLedgerForm2", "btnLedgerForm3", "btnLedgerForm4"],
-  ...["btnForm1Reload", "btnForm1ConsistencyCheck", "btnBuildForm2"],
-  ...["btnRunInheritance", "btnRebuildForm2", "btnRebuildForm3", "btnForm4Reload"],
+  "btnQuickInheritance",
+  "btnQuickInheritanceClear",
+  "btnLedgerForm1",
+  "btnLedgerForm2",
+  "btnLedgerForm3",
+  "btnLedgerForm4",
+  "btnForm1Reload",
+  "btnForm1ConsistencyCheck",
+  "btnBuildForm2",
+  "btnRunInheritance",
+  "btnRebuildForm2",
+  "btnRebuildForm3",
+  "btnForm4Reload",
 ];
 const RESULT_BUTTONS = ["btnRetroInheritance", "btnClearInheritanceFromLedger"];
 
@@ -46,7 +55,8 @@ async function withoutButtons<Result>(tag: string, work: () => Result | Promise<
   } finally {
     syncActionButtons();
     // A disabled button has lost the focus.
-    if (document.activeElement === document.body && focused instanceof HTMLElement) focused.focus();
+    if (document.activeElement === document.body && focused instanceof HTMLElement)
+      focused.focus({ preventScroll: true });
   }
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
-import { updateCards } from "../document/cards";
+import { findCard, updateCards } from "../document/cards";
 import { inheritance } from "../heirs/testing/family";
+import { parseStoredArray } from "../persons/stored-rows";
 import { acceptedNewLaw, setCalculation } from "./calculation";
 import { inheritanceInputs } from "./inputs";
 import { asksForNewLaw } from "./new-law";
@@ -27,6 +28,12 @@ test("only what a rule reads counts as a change of the inputs", () => {
     return inheritanceInputs(after) !== inheritanceInputs(document);
   };
   expect(changed({ kana: "コ", displayRelation: "長男", memo: "済", form4Memo: "済", honseki: "東京都" })).toBe(false);
+  const [parent] = parseStoredArray(findCard(document, id("子"))?.dataset.parents);
+  const parents = (fields: object) => ({ parents: JSON.stringify([{ ...(parent as object), ...fields }]) });
+  expect([changed(parents({ memo: "改製原戸籍" })), changed(parents({ relation: "養父（普通）" }))]).toEqual([
+    false,
+    true,
+  ]);
   expect(changed({ death: "平成13年1月1日" })).toBe(true);
   expect(changed({ disinheritanceScoped: '{"L1|auto":"1"}' }, { disinheritanceScoped: "" })).toBe(false);
 });

@@ -21,6 +21,15 @@ export function installInheritance(): void {
   for (const button of buttons) button.addEventListener("mousedown", (event) => event.preventDefault());
 
   const show = () => showInheritance(inheritanceValue(currentDocument(), shownCalculation()));
+  // A change of persons is drawn first, and several in a row are followed once.
+  let isDue = false;
+  const showLater = async () => {
+    if (isDue) return;
+    isDue = true;
+    await painted();
+    isDue = false;
+    show();
+  };
   const markButtons = (hasResult: boolean) => {
     for (const button of buttons) {
       button.classList.toggle("primary", hasResult);
@@ -36,20 +45,14 @@ export function installInheritance(): void {
     if (!isFollowingPersons || calculation === undefined) show();
   });
 
-  let isWaiting = false;
-  onDocumentChange(async (now, before, why) => {
+  onDocumentChange((now, before, why) => {
     const calculation = shownCalculation();
     if (why === "restore") setCalculation(undefined);
     else if (calculation !== undefined && inheritanceInputs(now) !== inheritanceInputs(before)) {
       isFollowingPersons = true;
       setCalculation(withPersons(now, calculation));
       isFollowingPersons = false;
-      if (isWaiting) return;
-      // The change itself is drawn first, and several in a row are followed once.
-      isWaiting = true;
-      await painted();
-      isWaiting = false;
-      show();
+      void showLater();
     }
   });
 }

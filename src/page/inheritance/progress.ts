@@ -1,3 +1,4 @@
+import "../base/progress-window.css";
 import "./progress.css";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
@@ -73,7 +74,8 @@ function openOverlay(title: string, canStop: boolean, stop: () => void) {
     escape: false,
     clickBeside: false,
     stays: true,
-    focus: canStop ? cancel : parts.box,
+    // An Enter still held from the question before must not stop the work.
+    focus: parts.box,
   });
   return {
     write(text: string, percent: number, subText?: string) {
@@ -93,7 +95,7 @@ function createOverlay() {
   const message = element("p", { id: "ledgerProcessingMessage" });
   const sub = element("p", { id: "ledgerProcessingSub", class: "hint" }, SUB_MESSAGE);
   const bar = element("div", { id: "ledgerProcessingBar" });
-  const track = element("div", { class: "ledger-processing-track" }, bar);
+  const track = element("div", { class: "load-processing-track" }, bar);
   const cancel = button("中止", { id: "ledgerProcessingCancel" });
   const actions = element("div", { class: "button-row" }, cancel);
   const { backdrop, box } = createDialog("ledgerProcessingOverlay", title, title, message, sub, track, actions);

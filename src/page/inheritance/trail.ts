@@ -26,21 +26,16 @@ export function enterStages(
   const keptKeys = new Set(kept.map(stageKey));
   const joining = others.toReversed().filter((stage) => !keptKeys.has(stageKey(stage)));
   const rows = [
-    displayedRows(document, target, newLawFor),
-    ...joining.map((stage) => chainRows(document, stage, newLawFor)),
+    ...displayedRows(document, target, newLawFor),
+    ...joining.flatMap((stage) => chainRows(document, stage, newLawFor)),
   ];
+  const found = rows.filter(isCandidate).map((row) => row.ledgerId);
   return {
     document: start.document,
     shown: placeOf(target),
     trail: withSharesFromRoot(document, [...kept, ...joining, target], newLawFor),
     tree: way.reduce(withStage, tree),
-    candidates: new Set([
-      ...candidates,
-      ...rows
-        .flat()
-        .filter(isCandidate)
-        .map((row) => row.ledgerId),
-    ]),
+    candidates: new Set([...candidates, ...found]),
   };
 }
 

@@ -40,56 +40,67 @@ function createPlainText({ field, label, change }: ChoiceOrTextOptions): ChoiceO
 
 const TYPED = "__custom__";
 
+/** Hundreds of these are drawn at once, so each begins with the parts that it shows. */
 function createChoice({ field, label, choices, change }: ChoiceOrTextOptions): ChoiceOrText {
   const select = element("select", { "aria-label": label });
-  const input = element("input", { type: "text", placeholder: "手入力", "aria-label": label, autocomplete: "off" });
-  const back = button("↩", { class: "small-btn", title: "リストに戻る" });
-  const text = element("span", { class: "kreq-typed" }, input, back);
+  const combo = element("span", { class: "kreq-combo", "data-f": field }, select);
 
-  const offer = (offered: readonly string[]) => {
-    const { value } = select;
-    select.replaceChildren(new Option("---", ""), ...offered.map((choice) => new Option(choice, choice)));
-    select.append(new Option("手入力...", TYPED));
+  let hasAll = false;
+  const offer = (offered: readonly string[], value: string) => {
+    const options = offered.map((choice) => new Option(choice, choice));
+    select.replaceChildren(new Option("---", ""), ...options, new Option("手入力...", TYPED));
     select.value = value;
   };
-  // Hundreds of lines with hundreds of choices each would take seconds to draw.
-  let hasAll = false;
   const offerAll = () => {
-    if (!hasAll) offer(choices);
+    if (!hasAll) offer(choices, select.value);
     hasAll = true;
   };
   select.addEventListener("pointerover", offerAll);
   select.addEventListener("focus", offerAll);
 
+  let text: ReturnType<typeof createTyped> | undefined;
+  const showTyped = (value: string) => {
+    text ??= createTyped(label, change, () => {
+      show("");
+      select.focus();
+      change("", "typed");
+    });
+    text.input.value = value;
+    combo.replaceChildren(select, text.element);
+    select.value = TYPED;
+    select.hidden = true;
+    return text.input;
+  };
   const show = (value: string) => {
-    const isTyped = value !== "" && !choices.includes(value);
-    if (!hasAll) offer(value === "" || isTyped ? [] : [value]);
-    select.value = isTyped ? TYPED : value;
-    select.hidden = isTyped;
-    text.hidden = !isTyped;
-    input.value = isTyped ? value : "";
+    const isChoice = value === "" || choices.includes(value);
+    if (!hasAll) offer(isChoice && value !== "" ? [value] : [], value);
+    select.value = value;
+    select.title = value;
+    select.hidden = false;
+    text?.element.remove();
+    if (!isChoice) showTyped(value);
   };
 
   select.addEventListener("change", () => {
-    if (select.value !== TYPED) {
+    if (select.value === TYPED) {
+      showTyped("").focus();
+      change("", "typed");
+    } else {
+      select.title = select.value;
       change(select.value, "chosen");
-      return;
     }
-    select.hidden = true;
-    text.hidden = false;
-    input.value = "";
-    input.focus();
-    change("", "typed");
-  });
-  input.addEventListener("input", () => change(input.value, "typed"));
-  back.addEventListener("click", () => {
-    show("");
-    select.focus();
-    change("", "typed");
   });
   return {
-    element: element("span", { class: "kreq-combo", "data-f": field }, select, text),
-    value: () => (select.value === TYPED ? input.value : select.value),
+    element: combo,
+    value: () => (select.value === TYPED ? text!.input.value : select.value),
     show,
   };
+}
+
+function createTyped(label: string, change: ChoiceOrTextOptions["change"], toList: () => void) {
+  const input = element("input", { type: "text", placeholder: "手入力", "aria-label": label, autocomplete: "off" });
+  const back = button("↩", { class: "small-btn", title: "リストに戻る" });
+  input.addEventListener("input", () => change(input.value, "typed"));
+  back.addEventListener("click", toList);
+  return { element: element("span", { class: "kreq-typed" }, input, back), input };
 }

@@ -6,11 +6,10 @@ import { showAppConfirm } from "../base/messages";
 import { findCard } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { openCardEditorFromLedgerId } from "../editor/open-person";
-import { editedPerson } from "../editor/session";
+import { editedPerson, hasUnsavedInput } from "../editor/session";
 import { createRegisterView } from "./register-view";
 import { withRequestsOf } from "./request-rows";
 import { createRequestView } from "./request-view";
-import { hasUnsavedInput } from "./unsaved-input";
 
 type Tab = "registers" | "requests";
 
@@ -35,19 +34,24 @@ export function closeKosekiDialog(): void {
  */
 export function handleOpenPersonFromKosekiId(personId: string): boolean {
   const wanted = String(personId ?? "").trim();
-  const open = () => {
-    if (findCard(currentDocument(), wanted) !== undefined) closeKosekiDialog();
-    return openCardEditorFromLedgerId(wanted);
-  };
-  if (wanted !== "" && editedPerson()?.id === wanted) {
+  const hasCard = findCard(currentDocument(), wanted) !== undefined;
+  if (hasCard && editedPerson()?.id === wanted) {
     closeKosekiDialog();
     return true;
   }
-  if (!hasUnsavedInput() || findCard(currentDocument(), wanted) === undefined) return open();
-  void showAppConfirm("編集中の人物に保存していない入力があります。破棄して別の人物を開きますか？").then(
-    (isAgreed) => isAgreed && open(),
-  );
-  return false;
+  if (hasCard && hasUnsavedInput()) {
+    void askAndOpen(wanted);
+    return false;
+  }
+  if (hasCard) closeKosekiDialog();
+  return openCardEditorFromLedgerId(wanted);
+}
+
+async function askAndOpen(personId: string): Promise<void> {
+  const question = "編集中の人物に保存していない入力があります。破棄して別の人物を開きますか？";
+  if (!(await showAppConfirm(question))) return;
+  closeKosekiDialog();
+  openCardEditorFromLedgerId(personId);
 }
 
 function createKosekiDialog() {
@@ -87,11 +91,11 @@ function createKosekiDialog() {
   box.id = "kosekiInfoModal";
 
   const showTab = (tab: Tab, personId?: string) => {
-    for (const [name, { button, view }] of Object.entries(tabs)) {
-      const isShown = name === tab;
-      view.element.hidden = !isShown;
-      button.classList.toggle("active", isShown);
-      button.ariaSelected = String(isShown);
+    for (const each of Object.values(tabs)) {
+      const isShown = each === tabs[tab];
+      each.view.element.hidden = !isShown;
+      each.button.classList.toggle("active", isShown);
+      each.button.ariaSelected = String(isShown);
     }
     description.hidden = tab !== "registers";
     if (tab === "registers") tabs.registers.view.show();

@@ -9,7 +9,19 @@ import { type KosekiRequestRow, withRequestFields } from "./request-rows";
 
 /** The events between which a register is needed. */
 const KREQ_EVENTS = [
-  ...["出生", "死亡", "婚姻", "転籍", "縁組", "改製", "編製", "現在", "離婚", "離縁", "復籍", "分籍", "分家"],
+  "出生",
+  "死亡",
+  "婚姻",
+  "転籍",
+  "縁組",
+  "改製",
+  "編製",
+  "現在",
+  "離婚",
+  "離縁",
+  "復籍",
+  "分籍",
+  "分家",
 ];
 
 /** 筆頭者氏名 and 本籍 as the list of registers has them. */
@@ -28,13 +40,13 @@ export interface LineActions {
   readonly ticked: () => void;
 }
 
-/** The two table rows of one request: its person, and what is requested. Whatever is entered is stored at once. */
+/** One request as a part of the table: a row for its person, and one for what is requested. Whatever is entered is stored at once. */
 export function createRequestLine(
   row: KosekiRequestRow,
   number: number,
   choices: RegisterChoices,
   actions: LineActions,
-): readonly HTMLTableRowElement[] {
+): HTMLTableSectionElement {
   const isAlone = row.topHidden && row.ledgerId !== "";
   const remove = button("× 削除", { class: "small-btn", "data-kreq-del": row.id, title: "この行を削除" });
   remove.addEventListener("click", () => actions.remove(row.id));
@@ -44,7 +56,7 @@ export function createRequestLine(
   if (isAlone) {
     request.classList.add("kreq-row-only");
     request.append(removeCell);
-    return [request];
+    return element("tbody", {}, request);
   }
   const person = element(
     "tr",
@@ -54,7 +66,7 @@ export function createRequestLine(
     element("td", { colspan: 3 }),
     removeCell,
   );
-  return [person, request];
+  return element("tbody", {}, person, request);
 }
 
 function createIdButton({ ledgerId }: KosekiRequestRow, { openPerson }: LineActions): HTMLElement {
@@ -68,13 +80,23 @@ function personValue(text: string): HTMLElement {
   return element("td", { class: text === "" ? "kreq-person is-empty" : "kreq-person", title }, text || "未入力");
 }
 
+type Enter = (fields: Partial<KosekiRequestRow>) => void;
+
 function createRequest(row: KosekiRequestRow, number: number, choices: RegisterChoices, ticked: () => void) {
-  const change = (fields: Partial<KosekiRequestRow>, joins?: string) =>
-    changeDocument((document) => withRequestFields(document, row.id, fields), joins === undefined ? {} : { joins });
-  const enter = (field: string, value: string) => change({ [field]: value }, `koseki request ${row.id} ${field}`);
+  // What is typed into one field is one undo step.
+  const enter: Enter = (fields) =>
+    changeDocument((document) => withRequestFields(document, row.id, fields), {
+      joins: `koseki request ${row.id} ${Object.keys(fields)}`,
+    });
 
   const choice = (field: "from" | "to" | "honseki", label: string, offered: readonly string[]) =>
-    createChoiceOrText({ field, label, choices: offered, value: row[field], change: (value) => enter(field, value) });
+    createChoiceOrText({
+      field,
+      label,
+      choices: offered,
+      value: row[field],
+      change: (value) => enter({ [field]: value }),
+    });
   const honseki = choice("honseki", "本籍地", choices.honsekis);
   const head = createChoiceOrText({
     field: "headName",
@@ -83,11 +105,10 @@ function createRequest(row: KosekiRequestRow, number: number, choices: RegisterC
     value: row.headName,
     change(headName, how) {
       if (how === "chosen" && headName !== "") {
-        const its = honsekiOf(headName, honseki.value(), choices.registers);
-        honseki.show(its);
-        change({ headName, honseki: its }, `koseki request ${row.id} headName`);
+        honseki.show(honsekiOf(headName, honseki.value(), choices.registers));
+        enter({ headName, honseki: honseki.value() });
       } else {
-        enter("headName", headName);
+        enter({ headName });
       }
     },
   });
@@ -95,13 +116,13 @@ function createRequest(row: KosekiRequestRow, number: number, choices: RegisterC
   return element(
     "tr",
     { class: "kreq-row-bot", "data-kreq-rid": row.id },
-    element("td", { class: "kreq-number" }, String(number)),
+    element("td", {}, String(number)),
     element("td", {}, choice("from", "から", KREQ_EVENTS).element),
     element("td", {}, choice("to", "まで", KREQ_EVENTS).element),
     element("td", {}, head.element),
     element("td", {}, honseki.element),
     element("td", {}, createText("dest", "請求先", row, enter)),
-    element("td", {}, ...createTicks(row, change, ticked)),
+    element("td", {}, ...createTicks(row, enter, ticked)),
     element("td", {}, createText("memo", "備考", row, enter)),
   );
 }
@@ -113,41 +134,26 @@ function honsekiOf(headName: string, now: string, registers: RegisterChoices["re
   return own.some((register) => register.honseki === now) ? now : "";
 }
 
-function createText(
-  field: "dest" | "memo",
-  label: string,
-  row: KosekiRequestRow,
-  enter: (field: string, value: string) => void,
-): HTMLElement {
+function createText(field: "dest" | "memo", label: string, row: KosekiRequestRow, enter: Enter): HTMLElement {
   const input = element("input", { type: "text", "data-f": field, placeholder: label, autocomplete: "off" });
   input.value = row[field];
-  input.addEventListener("input", () => enter(field, input.value));
+  input.addEventListener("input", () => enter({ [field]: input.value }));
   return input;
 }
 
 /** 請求中 and 取得済: one of them, or none. */
-function createTicks(
-  row: KosekiRequestRow,
-  change: (fields: Partial<KosekiRequestRow>) => void,
-  ticked: () => void,
-): readonly HTMLElement[] {
-  const [requesting, obtained] = (["requesting", "obtained"] as const).map((field) => {
+function createTicks(row: KosekiRequestRow, enter: Enter, ticked: () => void): readonly HTMLElement[] {
+  const createBox = (field: "requesting" | "obtained") => {
     const box = element("input", { type: "checkbox", "data-f": field });
     box.checked = row[field];
+    box.addEventListener("change", () => {
+      if (box.checked) (box === requesting ? obtained : requesting).checked = false;
+      enter({ requesting: requesting.checked, obtained: obtained.checked });
+      ticked();
+    });
     return box;
-  }) as [HTMLInputElement, HTMLInputElement];
-  const store = () => {
-    change({ requesting: requesting.checked, obtained: obtained.checked });
-    ticked();
   };
-  requesting.addEventListener("change", () => {
-    if (requesting.checked) obtained.checked = false;
-    store();
-  });
-  obtained.addEventListener("change", () => {
-    if (obtained.checked) requesting.checked = false;
-    store();
-  });
+  const [requesting, obtained] = [createBox("requesting"), createBox("obtained")];
   return [
     element("label", { class: "check" }, requesting, "請求中"),
     element("label", { class: "check" }, obtained, "取得済"),

@@ -54,12 +54,11 @@ export function readRequestRows(stored: readonly OpenRecord[]): readonly KosekiR
   for (const row of stored) skipNumberOf(textOf(row.id));
   const taken = new Set<string>();
   return stored.map((row) => {
-    const known = textOf(row.id);
-    const id = known === "" || taken.has(known) ? nextId() : known;
+    const ownId = textOf(row.id);
+    const id = ownId === "" || taken.has(ownId) ? nextId() : ownId;
     taken.add(id);
     const obtained = Boolean(row.obtained);
-    return {
-      ...row,
+    const known = {
       id,
       topHidden: row.topHidden === true,
       ledgerId: storedText(row.ledgerId),
@@ -76,6 +75,8 @@ export function readRequestRows(stored: readonly OpenRecord[]): readonly KosekiR
       obtained,
       memo: textOf(row.memo),
     };
+    // Other fields follow these.
+    return { ...known, ...row, ...known };
   });
 }
 
@@ -154,25 +155,10 @@ export function runningNumbers(rows: readonly KosekiRequestRow[]): readonly numb
 
 /** A blank line for a person. For one without a card it takes over what his other lines say of him. */
 function newRequestRow(document: ProjectDocument, ledgerId: string): KosekiRequestRow {
-  const others = requestRowsOf(document).filter((row) => row.ledgerId === ledgerId);
-  const known = (field: keyof PersonValues) => others.find((row) => row[field] !== "")?.[field] ?? "";
   const card = findCard(document, ledgerId);
-  return {
-    id: nextId(),
-    topHidden: false,
-    ledgerId,
-    ...(card === undefined
-      ? { name: known("name"), birth: known("birth"), death: known("death"), relationLabel: known("relationLabel") }
-      : valuesOf(card)),
-    headName: "",
-    honseki: "",
-    dest: "",
-    from: "",
-    to: "",
-    requesting: false,
-    obtained: false,
-    memo: "",
-  };
+  const own = requestRowsOf(document).filter((row) => row.ledgerId === ledgerId);
+  const known = VALUE_FIELDS.map((field) => [field, own.find((row) => row[field] !== "")?.[field]]);
+  return readRequestRows([{ ledgerId, ...(card === undefined ? Object.fromEntries(known) : valuesOf(card)) }])[0]!;
 }
 
 const VALUE_FIELDS = ["name", "birth", "death", "relationLabel"] as const;

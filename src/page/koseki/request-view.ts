@@ -46,7 +46,7 @@ export function createRequestView(openPerson: (personId: string) => void) {
   const add = () => {
     changeDocument((document) => withNewRequest(document, shownPersonId));
     draw();
-    const line = table.querySelector("tbody")!.lastElementChild!;
+    const line = table.querySelector("tbody:last-child")!;
     line.scrollIntoView({ block: "nearest" });
     line.querySelector<HTMLElement>('[data-f="from"] select')!.focus({ preventScroll: true });
   };
@@ -85,32 +85,22 @@ function createEmptyNotice(): HTMLElement {
 function createTable(rows: readonly KosekiRequestRow[], actions: LineActions): HTMLElement {
   const choices = registerChoices();
   const numbers = runningNumbers(rows);
-  const lines = rows.flatMap((row, index) => createRequestLine(row, numbers[index]!, choices, actions));
-  const heads = (...cells: readonly HTMLElement[]) => element("tr", {}, ...cells);
-  const cell = (text: string) => element("th", { scope: "col" }, text);
+  const lines = rows.map((row, index) => createRequestLine(row, numbers[index]!, choices, actions));
+  const heads = (texts: readonly string[]) => texts.map((text) => element("th", { scope: "col" }, text));
+  const personHeads = heads(["ID", "氏名", "生年月日", "死亡年月日", "続柄表記"]);
+  const requestHeads = heads(["#", "から", "まで", "筆頭者氏名", "本籍", "請求先", "請求中／取得済", "備考"]);
   return element(
     "table",
     { class: "table", id: "kosekiRequestTable" },
-    element("colgroup", {}, ...COLUMNS.map((width) => element("col", { style: `width: ${width}` }))),
     element(
       "thead",
       {},
-      heads(
-        ...["ID", "氏名", "生年月日", "死亡年月日", "続柄表記"].map(cell),
-        element("td", { colspan: 3 }),
-        element("td"),
-      ),
-      heads(
-        ...["#", "から", "まで", "筆頭者氏名", "本籍", "請求先", "請求中／取得済", "備考"].map(cell),
-        element("td"),
-      ),
+      element("tr", {}, ...personHeads, element("td", { colspan: 3 }), element("td")),
+      element("tr", {}, ...requestHeads, element("td")),
     ),
-    element("tbody", {}, ...lines),
+    ...lines,
   );
 }
-
-/** In the order of the table; the person's line stands above the request's in the same columns. */
-const COLUMNS = ["104px", "11%", "11%", "13%", "18%", "11%", "104px", "auto", "80px"];
 
 function registerChoices(): RegisterChoices {
   const registers = listRegisters(presentCards(), {});

@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import type { Person, Relations } from "../persons/model";
 
 /** A person among the others of a chart, as far as it matters for where the card stands. */
@@ -63,14 +64,26 @@ export function childrenOf(persons: readonly Relative[]): readonly Relative[] {
   return [...new Set(persons.flatMap(({ children }) => [...children]))].sort((a, b) => a.age - b.age);
 }
 
+/** The other parents of the children with whom a person can form a couple. Who adopted a grandchild forms none with its parents. */
+export function unmarriedPartnersOf(person: Relative): readonly Relative[] {
+  return [...coParentsOf(person).keys()].filter(
+    (other) => !isFamilyOfChild(person, other) && !isFamilyOfChild(other, person),
+  );
+}
+
+/** Whether `other` is a child of the person, or that child's partner. */
+function isFamilyOfChild({ children }: Relative, other: Relative): boolean {
+  return [other, ...other.spouses.keys(), ...coParentsOf(other).keys()].some((each) => children.has(each));
+}
+
 /** The other parents of a person's children, with the number of children whom they share. */
-export function coParentsOf(person: Relative): ReadonlyMap<Relative, number> {
+export const coParentsOf = rememberFor((person: Relative): ReadonlyMap<Relative, number> => {
   const shared = new Map<Relative, number>();
   for (const parent of [...person.children].flatMap(({ parents }) => [...parents])) {
     if (parent !== person) shared.set(parent, (shared.get(parent) ?? 0) + 1);
   }
   return shared;
-}
+});
 
 /**
  * Answers a question about a person from the answers for the children, those of everybody whom `unitOf` names. Each
@@ -146,8 +159,9 @@ function relativesOf({ persons, marriages, parentLinks }: Relations): Iterable<R
 function primaryPartner(person: Relative): Relative | undefined {
   const spouses = (status: string) => [...person.spouses].filter(([, is]) => is === status).map(([spouse]) => spouse);
   const coParents = coParentsOf(person);
-  const most = Math.max(...coParents.values());
-  const closest = [...coParents.keys()].filter((parent) => coParents.get(parent) === most);
+  const partners = unmarriedPartnersOf(person);
+  const most = Math.max(...partners.map((partner) => coParents.get(partner)!));
+  const closest = partners.filter((partner) => coParents.get(partner) === most);
   const first = (persons: readonly Relative[]) => persons.toSorted((a, b) => a.order - b.order)[0];
   return (
     first(spouses("current")) ??

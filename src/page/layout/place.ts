@@ -70,13 +70,21 @@ function placeFamily(run: Run, family: readonly Relative[], start: number): numb
   let [top, bottom] = [start, start];
   const place = (person: Relative, height: number) => {
     if (run.placed.has(person)) return;
-    bottom = Math.max(bottom, placeBlock(run, person, run.start.left, top), top + height);
+    bottom = Math.max(bottom, placeBlock(run, person, leftFor(run, person), top), top + height);
     top = bottom + SIBLING_GAP;
   };
   for (const root of rootsOf(family)) place(root, run.blockHeight(root));
   // Who descends from no root: the grandparents of the decedent, a further spouse.
   for (const person of family.toSorted((a, b) => a.order - b.order)) place(person, 0);
   return bottom;
+}
+
+/** A couple of whom one was married to somebody on the chart belongs to that column: no double line leads to another. */
+function leftFor(run: Run, person: Relative): number {
+  const former = coupleOf(person)
+    .flatMap(({ spouses }) => [...spouses.keys()])
+    .find((spouse) => run.placed.has(spouse));
+  return former === undefined ? run.start.left : boxOf(run, former).left;
 }
 
 /** Places a person with partners and descendants in the area that begins at `left` and `top`. Gives its lower end. */

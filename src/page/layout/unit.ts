@@ -1,5 +1,5 @@
 import type { CardBox } from "./boxes";
-import { coParentsOf, type Relative } from "./family";
+import { type Relative, unmarriedPartnersOf } from "./family";
 
 /** Where the cards are on the way to their places. */
 export interface Board {
@@ -27,16 +27,21 @@ export function unitOf(board: Board, head: Relative, partner = head.partner): Un
   if (partner === undefined) return { head, above: [], below: [] };
   const isFree = !boxOf(board, head).isPinned && !boxOf(board, partner).isPinned;
   const furtherPartners = (person: Relative): readonly Neighbour[] =>
-    [...new Set([...person.spouses.keys(), ...coParentsOf(person).keys()])]
+    [...new Set([...person.spouses.keys(), ...unmarriedPartnersOf(person)])]
       .filter((other) => other.partner === person && other !== head && other !== partner)
       .filter((other) => isFree && hasNoOtherPlace(board, other))
       .sort((a, b) => a.order - b.order)
       .map((other) => ({ person: other, gap: partnerGap(person, other) }));
   return {
     head,
-    above: furtherPartners(head).toReversed(),
-    below: [{ person: partner, gap: partnerGap(head, partner) }, ...furtherPartners(partner)],
+    above: outermostLast(furtherPartners(head).toReversed()),
+    below: [{ person: partner, gap: partnerGap(head, partner) }, ...outermostLast(furtherPartners(partner))],
   };
+}
+
+/** Who had other partners too stands at the end, where there is room for those. */
+function outermostLast(neighbours: readonly Neighbour[]): readonly Neighbour[] {
+  return neighbours.toSorted((a, b) => Number(a.person.spouses.size > 1) - Number(b.person.spouses.size > 1));
 }
 
 /** Whether a person belongs beside a partner even if that one forms a couple with somebody else. */

@@ -51,15 +51,18 @@ export function marriageShape(
   const { dx } = lineOffset(layout, marriage.key);
   const primaryX = dx === 0 ? (freeX(left, right, spacing, between) ?? usualX) : usualX + dx;
   const isBesideLower = !isOnlyMarriage(upperId) && isOnlyMarriage(lowerId);
-  const stemFrom = isBesideLower ? Math.max(startY, ...between.map((card) => card.bottom)) : startY;
-  const stemTo = isBesideLower ? endY : Math.min(endY, ...between.map((card) => card.top));
+  const [from, to] = isBesideLower
+    ? [endY, Math.max(startY, ...between.map((card) => card.bottom))]
+    : [startY, Math.min(endY, ...between.map((card) => card.top))];
+  // Otherwise the next marriage of the two begins its own stem in the middle of the same gap.
+  const isAlone = between.length === 0 || isOnlyMarriage(upperId) || isOnlyMarriage(lowerId);
   return {
     primaryX,
     secondaryX: primaryX + spacing,
     usualX,
     startY,
     endY,
-    stemY: pixelAlignCoordinate((stemFrom + stemTo) / 2),
+    stemY: pixelAlignCoordinate(from + (to - from) / (isAlone ? 2 : 4)),
   };
 }
 

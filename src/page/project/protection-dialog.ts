@@ -1,6 +1,6 @@
 import type { Request } from "#shared/bridge";
 import { button, createWindow } from "../base/dialog-parts";
-import { openDialog } from "../base/dialogs";
+import { type DialogOptions, openDialog } from "../base/dialogs";
 import { levels } from "../base/levels";
 import { showAppModalAlert } from "../base/messages";
 
@@ -18,7 +18,7 @@ interface ProtectionDialogParts {
 }
 
 /** A window about the kept copies; it stays when the chart is replaced. Gives what opens it, which gives what closes it. */
-export function createProtectionDialog(parts: ProtectionDialogParts): () => () => void {
+export function createProtectionDialog(parts: ProtectionDialogParts): (focus?: DialogOptions["focus"]) => () => void {
   const closeAtFoot = button(parts.closeLabel, { class: "btn primary" });
   const openFolder = button(parts.folder.label);
   const { backdrop, closeButton } = createWindow(parts.id, parts.title, {
@@ -35,8 +35,8 @@ export function createProtectionDialog(parts: ProtectionDialogParts): () => () =
     const reply = await reveal?.(parts.folder.kind);
     if (reply?.ok === false) await showAppModalAlert(`${parts.folder.failure}\n${reply.error}`);
   };
-  return () => {
-    const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape });
+  return (focus) => {
+    const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape, focus });
     for (const each of [closeButton, closeAtFoot]) each.onclick = () => close();
     return close;
   };

@@ -39,12 +39,14 @@ test("the newest copy is recommended, whatever it is; what comes from outside st
   ]);
   expect(list().querySelectorAll(".primary")).toHaveLength(1);
   expect(byId("zkRecoveryWarning").textContent).toBe("");
+  await eventually(() => expect(document.activeElement?.textContent).toBe("閉じる"));
 });
 
 test("a copy that cannot be restored leaves the list open for the next one", async () => {
   await showRecoveryScreen(true);
   expect(byId("zkRecoveryWarning").textContent).toContain("正常に終了しなかった可能性");
   const [damaged, good] = list().querySelectorAll("button");
+  await eventually(() => expect(document.activeElement).toBe(damaged));
   await userEvent.click(damaged!);
   await eventually(() => expect(byId("zkAppModalAlertTitle").textContent).toBe("復元"));
   expect(isOpen()).toBe(true);

@@ -1,7 +1,7 @@
 import "./recovery-screen.css";
 import type { RecoveryPoint } from "#shared/bridge";
 import { button } from "../base/dialog-parts";
-import { element } from "../base/elements";
+import { byId, element } from "../base/elements";
 import { showAppModalAlert } from "../base/messages";
 import { restoreProtectedRecoveryPoint } from "./open";
 import { formatProtectionDate } from "./protection-date";
@@ -23,12 +23,15 @@ export async function showRecoveryScreen(startupMode: boolean): Promise<void> {
     ? "前回、アプリが正常に終了しなかった可能性があります。最新の自動保存から復元できます。"
     : "";
   list.replaceChildren("復元データを確認しています。");
-  const close = screen.open();
+  const recommended = () => (startupMode ? list.querySelector("button") : null);
+  const close = screen.open(recommended);
 
   const reply = await listRecoveryPoints();
   if (!reply.ok) list.replaceChildren(`復元データを確認できませんでした。\n${reply.error}`);
   else if (reply.points.length === 0) list.replaceChildren("復元できる自動保存・バックアップはまだありません。");
   else list.replaceChildren(...reply.points.map((point, index) => createRow(point, index === 0, close)));
+  // Unless a message above has the focus.
+  if (byId("zkRecoveryBackdrop").contains(document.activeElement)) recommended()?.focus();
 }
 
 const reasonLabels = new Map([

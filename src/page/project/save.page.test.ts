@@ -78,6 +78,8 @@ test("passwords that differ in a blank are refused", async () => {
   await userEvent.keyboard("{Enter} {Enter}秘{Enter}秘 {Enter}");
   expect(await alertText()).toBe("パスワードが一致しません。");
   expect(backEnd.proposedNames).toEqual([]);
+  await userEvent.keyboard("{Enter}");
+  await eventually(() => expect(document.activeElement).toBe(byId("saveFileBtn")));
 });
 
 test("what is changed while the system asks for the place is not saved yet", async () => {

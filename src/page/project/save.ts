@@ -1,7 +1,7 @@
 import { getSafeTimestamp } from "#shared/timestamp";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
-import { element } from "../base/elements";
+import { byId, element } from "../base/elements";
 import { levels } from "../base/levels";
 import { showEditorAlert } from "../base/messages";
 import { askTextInput } from "../base/text-prompt";
@@ -61,7 +61,7 @@ async function askNewPassword(): Promise<string | null> {
     "確認用パスワードを入力してください。",
   );
   if (repeated === null || repeated === password) return repeated;
-  void showEditorAlert("パスワードが一致しません。");
+  void showEditorAlert("パスワードが一致しません。").then(() => byId("saveFileBtn").focus());
   return null;
 }
 

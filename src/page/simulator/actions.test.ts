@@ -9,14 +9,14 @@ import {
   search,
   showColumn,
 } from "./actions";
-import { lossOptions, secondOptions, subjectOptions } from "./options";
+import { lossOptions, type Options, secondOptions, subjectOptions } from "./options";
 import { rowById } from "./rows";
 import { calculate } from "./rules/calculate";
 import { sharesIn, simulation } from "./testing/simulation";
 import type { Simulation } from "./types";
 
 const idsOf = ({ rows }: Simulation) => rows.map((row) => row.id).join(" ");
-const labels = (options: readonly (readonly [string, string])[]) => options.map(([, label]) => label).slice(1);
+const labels = (options: Options) => options.map(({ label }) => label).slice(1);
 
 test("who is something that a law lacks waits as その他, and comes back with all that he had and with who represents him", () => {
   const people = "子 child, 娘 special-adopted-child †2010-01-01 !excluded +substitute →子, 孫 grandchild →娘";

@@ -1,10 +1,9 @@
+import { isRecord } from "#shared/fields";
 import { isComposing } from "../base/keys";
 import { loadFromChart } from "./session";
 import { createSimulatorWindow } from "./view/window";
 
-type SimulatorWindow = ReturnType<typeof createSimulatorWindow>;
-
-let simulator: SimulatorWindow | undefined;
+let simulator: ReturnType<typeof createSimulatorWindow> | undefined;
 
 /** Builds the closed window 詳細設定計算, which Ctrl+Alt+S opens and closes from anywhere in the page. */
 export function installSimulator(): void {
@@ -25,7 +24,7 @@ export function installSimulator(): void {
 
   // Other programs ask for the chart with this event; they find the answer in its detail.
   root.addEventListener("zelkora:inheritance-simulator-request-load", ({ detail }: CustomEventInit) => {
-    if (typeof detail === "object" && detail !== null) Object.assign(detail, { handled: true }, loadFromChart());
+    Object.assign(isRecord(detail) ? detail : {}, { handled: true }, loadFromChart());
   });
 }
 

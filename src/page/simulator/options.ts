@@ -1,23 +1,33 @@
 import { rememberFor } from "../base/remember";
+import type { SelectOption } from "../base/select-options";
 import { categoryForRelation, isRepresentative, kindOf, RELATIONS, type Relation, relationInfo } from "./relations";
 import { displayName } from "./rows";
 import type { InheritanceRight, Loss, Qualification, SecondRelation, Settings, SimulatorRow } from "./types";
 
-/** What a list offers, as values with their texts. */
-export type Options<Value extends string = string> = readonly (readonly [value: Value, label: string])[];
+/** What a list offers. */
+export type Options<Value extends string = string> = readonly Option<Value>[];
 
-/** What can be chosen from now on. Special adoptions exist since 1988. */
-export function isRelationOffered({ law, start }: Settings, relation: Relation): boolean {
-  return (
-    relationInfo(relation).offered.includes(law) && (relation !== "special-adopted-child" || start >= "1988-01-01")
-  );
+type Option<Value extends string> = SelectOption & { readonly value: Value };
+
+export function option<Value extends string>(value: Value, label: string): Option<Value> {
+  return { value, label };
+}
+
+/** Whether the user can say now that somebody is this to the decedent. */
+export function isRelationOffered(settings: Settings, relation: Relation): boolean {
+  return relationInfo(relation).offered.includes(settings.law) && isKnownAtStart(settings, relation);
+}
+
+/** Special adoptions exist since 1988, whatever law was chosen. */
+export function isKnownAtStart({ start }: Settings, relation: Relation): boolean {
+  return relation !== "special-adopted-child" || start >= "1988-01-01";
 }
 
 export const relationOptions = rememberFor((settings: Settings): Options<Relation> => {
   const relations = Object.keys(RELATIONS) as Relation[];
   return relations
     .filter((relation) => isRelationOffered(settings, relation))
-    .map((relation) => [relation, RELATIONS[relation].label]);
+    .map((relation) => option(relation, RELATIONS[relation].label));
 });
 
 /** They depend on the form alone. Whether a right counts is for the calculation to say. */
@@ -26,20 +36,9 @@ export function rightOptions({ form }: Pick<Settings, "form">): Options<Inherita
 }
 
 const RIGHTS: Readonly<Record<Settings["form"], Options<InheritanceRight>>> = {
-  house: [
-    ["", "なし"],
-    ["house-heir", "家督相続人"],
-  ],
-  estate: [
-    ["", "なし"],
-    ["estate-heir", "遺産相続人"],
-    ["estate-heir-fetus", "遺産相続人（胎児）"],
-  ],
-  legal: [
-    ["", "なし"],
-    ["legal-heir", "法定相続人"],
-    ["legal-heir-fetus", "法定相続人（胎児）"],
-  ],
+  house: [option("", "なし"), option("house-heir", "家督相続人")],
+  estate: [option("", "なし"), option("estate-heir", "遺産相続人"), option("estate-heir-fetus", "遺産相続人（胎児）")],
+  legal: [option("", "なし"), option("legal-heir", "法定相続人"), option("legal-heir-fetus", "法定相続人（胎児）")],
 };
 
 type Law = Pick<Settings, "law">;
@@ -52,15 +51,17 @@ export function isSecondAllowed({ law }: Law, row: Pick<SimulatorRow, "relation"
 
 /** An empty value stands for none. */
 export function secondOptions(settings: Law, row: Pick<SimulatorRow, "relation">): Options<SecondRelation> {
+  if (!isSecondAllowed(settings, row)) return NO_SECOND;
   const kind = kindOf(row);
-  const isAllowed = isSecondAllowed(settings, row);
-  const options: (readonly [SecondRelation, string])[] = [["", ""]];
-  if (isAllowed && (kind === "child" || kind === "sibling")) options.push(["substitute", "代襲相続人"]);
-  if (isAllowed && kind !== "sibling" && settings.law !== "old") {
-    options.push(["sibling-full", "全血兄弟姉妹（後順位）"], ["sibling-half", "半血兄弟姉妹（後順位）"]);
+  const options = [...NO_SECOND];
+  if (kind === "child" || kind === "sibling") options.push(option("substitute", "代襲相続人"));
+  if (kind !== "sibling" && settings.law !== "old") {
+    options.push(option("sibling-full", "全血兄弟姉妹（後順位）"), option("sibling-half", "半血兄弟姉妹（後順位）"));
   }
   return options;
 }
+
+const NO_SECOND: Options<SecondRelation> = [option("", "")];
 
 type SecondFields = Pick<SimulatorRow, "relation" | "secondRelation">;
 
@@ -93,26 +94,25 @@ export function isScopedRenunciation(loss: Loss): boolean {
 }
 
 export function lossOptions(settings: Law, row: SecondFields): Options<Loss> {
-  const none: Options<Loss> = [
-    ["", ""],
-    ["none", "該当なし"],
-  ];
   const kind = kindOf(row);
-  if (kind === "other") return none;
+  if (kind === "other") return NO_LOSS;
   const canBeExcluded = !["sibling", "nephew", "houseHead"].includes(kind);
+  const renunciations = hasSecondQualification(settings, row)
+    ? [
+        option("renounced", "相続放棄（両資格）"),
+        option("renounced-primary", `相続放棄（${primaryQualificationLabel(row)}資格のみ）`),
+        option("renounced-secondary", `相続放棄（${secondaryQualificationLabel(settings, row)}資格のみ）`),
+      ]
+    : [option("renounced", "相続放棄")];
   return [
-    ...none,
-    ["disqualified", "相続欠格"],
-    ...(canBeExcluded ? ([["excluded", "相続人廃除"]] as const) : []),
-    ...(hasSecondQualification(settings, row)
-      ? ([
-          ["renounced", "相続放棄（両資格）"],
-          ["renounced-primary", `相続放棄（${primaryQualificationLabel(row)}資格のみ）`],
-          ["renounced-secondary", `相続放棄（${secondaryQualificationLabel(settings, row)}資格のみ）`],
-        ] as const)
-      : ([["renounced", "相続放棄"]] as const)),
+    ...NO_LOSS,
+    option("disqualified", "相続欠格"),
+    ...(canBeExcluded ? [option("excluded", "相続人廃除")] : []),
+    ...renunciations,
   ];
 }
+
+const NO_LOSS: Options<Loss> = [option("", ""), option("none", "該当なし")];
 
 /** Whether the row can name somebody whom the person represents. */
 export function hasSubject(settings: Law, row: SecondFields): boolean {
@@ -133,15 +133,18 @@ export function subjectOf(value: string): Subject {
 
 type Subject = Pick<SimulatorRow, "subject" | "substitutionException">;
 
-/** Everybody whom the person might represent. */
+const NO_SUBJECT: Options = [option("", "代襲なし")];
+
+/** Everybody whom the person might represent. Where he cannot represent anybody, the list is closed. */
 export function subjectOptions(settings: Law, rows: readonly SimulatorRow[], row: SimulatorRow): Options {
-  const options: (readonly [string, string])[] = [["", "代襲なし"]];
+  if (!hasSubject(settings, row)) return NO_SUBJECT;
+  const options = [...NO_SUBJECT];
   for (const other of rows) {
     if (!canBeSubject(settings, row, other)) continue;
-    options.push([other.id, `${displayName(other)}を代襲`]);
+    options.push(option(other.id, `${displayName(other)}を代襲`));
     if (needsException(row, other)) {
       const value = subjectValue({ subject: other.id, substitutionException: true });
-      options.push([value, `${displayName(other)}を代襲（縁組前の子／${precedentFor(other).short}）`]);
+      options.push(option(value, `${displayName(other)}を代襲（縁組前の子／${precedentFor(other).short}）`));
     }
   }
   return options;
@@ -258,5 +261,5 @@ export function withRelation(settings: Law, row: SimulatorRow, relation: Relatio
 }
 
 function isOffered(options: Options, value: string): boolean {
-  return options.some(([offered]) => offered === value);
+  return options.some((offered) => offered.value === value);
 }

@@ -62,7 +62,8 @@ test("a family is set, calculated and changed line by line; the control that was
 
 test("an added person is named in place, while the lists of others follow", async () => {
   byId("sim-add-row").click();
-  byId("sim-confirm-add").click();
+  await userEvent.click(byId("sim-confirm-add"));
+  expect(document.activeElement).toBe(byId("sim-window"));
   await choose("孫", "relation", "grandchild");
   const name = control("A1", "name");
   await userEvent.type(name, "三郎");
@@ -72,6 +73,11 @@ test("an added person is named in place, while the lists of others follow", asyn
   expect(document.activeElement).toBe(control("A1", "move-up"));
   control("A1", "delete").click();
   expect(line("A1")).toBeNull();
+
+  byId("sim-add-row").click();
+  byId("sim-confirm-add").click();
+  inheritanceSimulator.loadZelkora([{ id: "A1", name: "甲" }]);
+  expect(line("A1").cells[2]!.textContent).toBe("甲");
 });
 
 test("the shortcut works once a press from anywhere; other keys stay in the window, and the chart hears none", async () => {

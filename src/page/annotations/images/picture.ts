@@ -1,5 +1,5 @@
 import { byId } from "../../base/elements";
-import type { Box, Place } from "../../base/paper-geometry";
+import { type Box, isTouching, type Place } from "../../base/paper-geometry";
 import { cardElement, cardSize } from "../../canvas/card-elements";
 import { personIdOf, placeOf } from "../../document/cards";
 import { currentDocument } from "../../document/store";
@@ -81,11 +81,6 @@ function lettersWithin(frame: Box): readonly Letter[] {
     if (isHidden || !isTouching({ ...placeOf(card), ...cardSize(personId) }, frame)) return [];
     return textsIn(cardElement(personId)!).flatMap((text) => lettersOf(text, origin, scale));
   });
-}
-
-function isTouching(a: Box, b: Box): boolean {
-  const isAcross = a.left < b.left + b.width && b.left < a.left + a.width;
-  return isAcross && a.top < b.top + b.height && b.top < a.top + a.height;
 }
 
 function textsIn(card: HTMLElement): readonly Text[] {

@@ -5,6 +5,7 @@ import { currentDocument } from "../../document/store";
 import { type Draft, draftCard } from "../draft";
 import { decedentRefusal, sameSexWarning } from "../refusals";
 import { changeDraft, currentDraft, type EditorNews } from "../session";
+import { createSpecialRelationPanel } from "../special-relations/panel";
 import { createAddressFields, createPersonFields } from "./basic-fields";
 import { createFieldControls } from "./field-controls";
 import { createMemoFields } from "./memo-fields";
@@ -22,6 +23,7 @@ export function createForm() {
   const receive = createReceiveSettings();
   const addresses = createAddressFields(controls);
   const lists = createRelationLists();
+  const special = createSpecialRelationPanel();
   const memo = createMemoFields(controls);
 
   const grid = element(
@@ -38,6 +40,7 @@ export function createForm() {
     receive.element,
     ...addresses.elements,
     ...lists.elements,
+    special.element,
     ...memo.elements,
   );
 
@@ -67,6 +70,7 @@ export function createForm() {
       receive.show(draft, news !== "input");
       addresses.show(draft, isAnotherPerson);
       lists.show(draft, isAnotherPerson);
+      if (isAnotherPerson) special.show(draft.personId);
       memo.show(draft, card.dataset);
       if (isAnotherPerson) applyDefaultShowaToEmptyDateRows(grid);
     },

@@ -55,8 +55,7 @@ export function isAdoptionDissolvedBeforeReference(
   childId: string,
   day: Day,
 ): boolean {
-  const { isAdoptive, dissolutionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
-  return isAdoptive && day !== Infinity && dissolutionSort <= day;
+  return hasEnded(getParentChildAdoptionEdgeInfo(relations, parentId, childId), day);
 }
 
 /** An adoption on `day` itself is in force, and so is one without a date. */
@@ -66,14 +65,13 @@ export function isAdoptionNotYetEffectiveAtReference(
   childId: string,
   day: Day,
 ): boolean {
-  const { isAdoptive, adoptionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
-  return isAdoptive && adoptionSort !== Infinity && adoptionSort > day;
+  return comesLater(getParentChildAdoptionEdgeInfo(relations, parentId, childId), day);
 }
 
 /** Whether the day lies before, in or after the time of an adoption. A link by blood is always in force. */
-export function getLinkState(relations: Relations, parentId: string, childId: string, day: Day): LinkState {
-  if (isAdoptionDissolvedBeforeReference(relations, parentId, childId, day)) return "dissolved";
-  return isAdoptionNotYetEffectiveAtReference(relations, parentId, childId, day) ? "notYetEffective" : "inForce";
+export function getLinkState(edge: AdoptionEdgeInfo, day: Day): LinkState {
+  if (hasEnded(edge, day)) return "dissolved";
+  return comesLater(edge, day) ? "notYetEffective" : "inForce";
 }
 
 export type LinkState = "inForce" | "dissolved" | "notYetEffective";
@@ -91,15 +89,53 @@ export function isOldLawDissolvedAdoptionRepresentationEnabled(
   return isOldLaw && relations.person(adopteeId)?.data.oldLawDissolvedAdoptionRep?.trim() === "1";
 }
 
+function hasEnded({ isAdoptive, dissolutionSort }: AdoptionEdgeInfo, day: Day): boolean {
+  return isAdoptive && day !== Infinity && dissolutionSort <= day;
+}
+
+function comesLater({ isAdoptive, adoptionSort }: AdoptionEdgeInfo, day: Day): boolean {
+  return isAdoptive && adoptionSort !== Infinity && adoptionSort > day;
+}
+
 const ADOPTION_FIELDS = [
-  ...["adoptionDate", "adoption", "adoptionDay", "adoptDate", "adoptedDate", "engumiDate", "engumi", "engumiDay"],
-  ...["relationshipDate", "relationshipStartDate", "縁組年月日", "縁組日", "養子縁組年月日", "養子縁組日"],
+  "adoptionDate",
+  "adoption",
+  "adoptionDay",
+  "adoptDate",
+  "adoptedDate",
+  "engumiDate",
+  "engumi",
+  "engumiDay",
+  "relationshipDate",
+  "relationshipStartDate",
+  "縁組年月日",
+  "縁組日",
+  "養子縁組年月日",
+  "養子縁組日",
 ];
 const DISSOLUTION_FIELDS = [
-  ...["dissolutionDate", "dissolution", "dissolutionDay", "adoptionDissolutionDate", "adoptionDissolution"],
-  ...["adoptionDissolutionDay", "dissolvedDate", "dissolveDate", "dissolved", "severanceDate", "rienDate", "rien"],
-  ...["rienDay", "rienYmd", "engumiDissolutionDate", "adoptionEndDate", "adoptionCancelDate", "relationshipEndDate"],
-  ...["離縁年月日", "離縁日", "養子離縁年月日", "養子離縁日"],
+  "dissolutionDate",
+  "dissolution",
+  "dissolutionDay",
+  "adoptionDissolutionDate",
+  "adoptionDissolution",
+  "adoptionDissolutionDay",
+  "dissolvedDate",
+  "dissolveDate",
+  "dissolved",
+  "severanceDate",
+  "rienDate",
+  "rien",
+  "rienDay",
+  "rienYmd",
+  "engumiDissolutionDate",
+  "adoptionEndDate",
+  "adoptionCancelDate",
+  "relationshipEndDate",
+  "離縁年月日",
+  "離縁日",
+  "養子離縁年月日",
+  "養子離縁日",
 ];
 
 const NO_ADOPTION: AdoptionEdgeInfo = {

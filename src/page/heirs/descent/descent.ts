@@ -19,7 +19,7 @@ import { linksInStage } from "./legal-links";
 /** The part of a stage on which descent depends. */
 export type Moment = Pick<Stage, "day" | "period" | "decedentId" | "admitsDoubtful">;
 
-/** Enough to know single links. */
+/** What decides on single links. */
 export type Start = Omit<Moment, "period">;
 
 export interface Kin {
@@ -122,6 +122,8 @@ interface Link {
   /** The day of the adoption or of the birth; +Infinity when it is unknown. */
   readonly begin: Day;
   readonly birth: Day;
+  /** The day on which an adoption ended; +Infinity when it did not. */
+  readonly end: Day;
   readonly state: LinkState;
 }
 
@@ -137,7 +139,10 @@ interface Step {
   readonly obstacle?: Found;
 }
 
-interface Found extends Pick<Obstacle, "kind" | "adopteeId"> {
+type Hindrance = Omit<Obstacle, "below">;
+
+/** An obstacle, and the generation of the first whom it keeps out. */
+interface Found extends Hindrance {
   readonly generation: number;
 }
 
@@ -168,9 +173,9 @@ function answersAt(relations: Relations, start: Start & Partial<Moment>): Answer
 }
 
 /** Looks for lines without an obstacle first, and for worse ones only if something stood in the way. */
-function findKin(relations: Relations, moment: Moment, start: string, direction: "up" | "down") {
+function findKin(relations: Relations, moment: Moment, fromId: string, direction: "up" | "down") {
   const kin = new Map<string, Kin>();
-  for (const tolerated of [0, 1, 2]) if (search(relations, moment, start, direction, tolerated, kin)) break;
+  for (const tolerated of [0, 1, 2]) if (search(relations, moment, fromId, direction, tolerated, kin)) break;
   return kin;
 }
 
@@ -181,7 +186,7 @@ function findKin(relations: Relations, moment: Moment, start: string, direction:
 function search(
   relations: Relations,
   moment: Moment,
-  start: string,
+  fromId: string,
   direction: "up" | "down",
   tolerated: number,
   kin: Map<string, Kin>,
@@ -193,17 +198,17 @@ function search(
     return isFine;
   };
   const passed = new Set<Link>();
-  const steps: Step[] = [{ id: start, generation: 0 }];
+  const steps: Step[] = [{ id: fromId, generation: 0 }];
   for (const step of steps) {
     const generation = step.generation + 1;
     for (const link of linksFrom(relations, moment, step.id, direction)) {
       const id = link[END[direction]];
-      if (id === start || passed.has(link)) continue;
+      if (id === fromId || passed.has(link)) continue;
       const [upper, lower] = direction === "down" ? [step.link, link] : [link, step.link];
       const joint = worse(step.obstacle, jointObstacle(upper, lower, moment), generation);
       const own = worse(joint, stateObstacle(link), generation);
       // Who stayed in the house when an adoption ended keeps the relatives whom the adoptee lost.
-      const endsForOthers = link.childId === start || !hasDescendantsInHouse(relations, moment, link);
+      const endsForOthers = link.childId === fromId || !hasDescendantsInHouse(relations, moment, link);
       const behind = endsForOthers ? own : joint;
       const obstacle = id === link.childId ? own : behind;
       if (isTolerated(obstacle) && !kin.has(id)) kin.set(id, kinFrom(step.id, generation, obstacle));
@@ -222,27 +227,33 @@ function kinFrom(through: string, generation: number, obstacle: Found | undefine
 }
 
 /** Of two obstacles of one weight the first on the way tells more. */
-function worse(known: Found | undefined, next: Omit<Found, "generation"> | undefined, generation: number) {
+function worse(known: Found | undefined, next: Hindrance | undefined, generation: number) {
   return next !== undefined && severity(next) > severity(known) ? { ...next, generation } : known;
 }
 
-function severity(obstacle: Pick<Obstacle, "kind"> | undefined): number {
+function severity(obstacle: Hindrance | undefined): number {
   if (obstacle === undefined) return 0;
   return obstacle.kind === "dateMissing" ? 1 : 2;
 }
 
-function stateObstacle({ state, childId }: Link): Omit<Found, "generation"> | undefined {
+function stateObstacle({ state, childId }: Link): Hindrance | undefined {
   return state === "inForce" ? undefined : { kind: state, adopteeId: childId };
 }
 
-/** Whether two neighbouring links hold together. An adoption without a date began no earlier than the adoptee was born. */
+/**
+ * Whether two neighbouring links hold together. An adoption without a date began no earlier than the adoptee was born. One that
+ * had ended never concerned who came later, also where it goes on for those who stayed in the house.
+ */
 function jointObstacle(
   upper: Link | undefined,
   lower: Link | undefined,
   { admitsDoubtful }: Moment,
-): Omit<Found, "generation"> | undefined {
+): Hindrance | undefined {
   if (!upper?.isAdoption || lower === undefined) return undefined;
   const adopteeId = upper.childId;
+  if (upper.state === "dissolved" && lower.begin !== Infinity && lower.begin > upper.end) {
+    return { kind: "dissolved", adopteeId };
+  }
   const isDated = upper.begin !== Infinity && lower.begin !== Infinity;
   if (isDated) return lower.begin < upper.begin ? { kind: "madeTooLate", adopteeId } : undefined;
   const isBornAfter = lower.birth !== Infinity && lower.birth >= upper.begin;
@@ -266,14 +277,15 @@ function linksFrom(relations: Relations, start: Start, id: string, direction: "u
 function linkBetween(relations: Relations, start: Start, parentId: string, childId: string): Link | undefined {
   const child = relations.person(childId);
   if (child === undefined || relations.person(parentId) === undefined) return undefined;
-  const { isAdoptive, adoptionSort } = getRank1AdoptionEdgeInfo(relations, parentId, childId, start.decedentId);
+  const edge = getRank1AdoptionEdgeInfo(relations, parentId, childId, start.decedentId);
   const birth = getJapaneseDateSortValue(child.data.birth);
   return {
     parentId,
     childId,
-    isAdoption: isAdoptive,
-    begin: isAdoptive ? adoptionSort : birth,
+    isAdoption: edge.isAdoptive,
+    begin: edge.isAdoptive ? edge.adoptionSort : birth,
     birth,
-    state: getLinkState(relations, parentId, childId, start.day),
+    end: edge.dissolutionSort,
+    state: getLinkState(edge, start.day),
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { OpenRecord } from "../../document/types";
-import { type Family, family } from "../../persons/testing/family";
+import { type Family, family, familyDocument } from "../../persons/testing/family";
 import { specialRelationData } from "../testing/special-relation";
 import {
   biologicalChildrenOf,
@@ -11,6 +11,7 @@ import {
   relationNeedsReview,
   specialAppliedDescendantIds,
   specialRelationSupersededByNormalRelation,
+  withoutRepeatedRelations,
 } from "./special-relations";
 
 const between = { specialParentId: "親", connectingParentId: "実親" };
@@ -91,6 +92,20 @@ test.each([
   });
   expect(specialRelationSupersededByNormalRelation(relations, relationWith({}), dayOfEnd)).toBe(expected);
   expect(specialRelationSupersededByNormalRelation(family({}), relationWith({}), dayOfEnd)).toBe(false);
+});
+
+test("of a relation stored twice, the child's own record stays, else the one saved last; one without an ID is nobody's", () => {
+  const record = (id: string, updatedAt: string) => ({ ...between, id, childId: "子", updatedAt });
+  const repeated = familyDocument({
+    親: { data: specialRelationData(record("newest", "2026-03")) },
+    子: { data: specialRelationData(record("old", "2026-01"), record("new", "2026-02"), record("", "2026-04")) },
+  });
+  const left = withoutRepeatedRelations(repeated);
+  const ids = left.cards.map(({ dataset }) =>
+    JSON.parse(dataset.oldLawSpecialRelations!).map(({ id }: OpenRecord) => id),
+  );
+  expect(ids).toEqual([[], ["new", ""]]);
+  expect(withoutRepeatedRelations(left)).toBe(left);
 });
 
 test("each descendant is named once, below his nearest parent; in old files below the child", () => {

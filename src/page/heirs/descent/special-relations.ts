@@ -2,11 +2,12 @@ import { isRecord } from "#shared/fields";
 import { getJapaneseDateSortValue } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import type { OpenRecord } from "../../document/types";
+import { personIdOf, updateCards } from "../../document/cards";
+import type { OpenRecord, ProjectDocument } from "../../document/types";
 import { recordsOf } from "../../document/values";
-import type { Day, Relations } from "../../persons/model";
+import type { Day, Person, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
-import { parseStoredRows, storedText } from "../../persons/stored-rows";
+import { changeStoredRows, storedRowsOf, storedText } from "../../persons/stored-rows";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "../law/law-periods";
 import type { SpecialRelationType } from "../law/types";
 import { isAdoptionNotYetEffectiveAtReference } from "./adoptions";
@@ -64,18 +65,51 @@ export interface Designation {
 export type Decision = "pending" | "apply" | "exclude";
 
 /** Every relation once, in canvas order. */
-export const collectRelations = rememberFor((relations: Relations): readonly SpecialRelation[] => {
+export const collectRelations = rememberFor((relations: Relations): readonly SpecialRelation[] =>
+  relationsOn(relations.persons),
+);
+
+/** Older versions stored a relation more than once. Of its records only the one that counts is left. */
+export function withoutRepeatedRelations(document: ProjectDocument): ProjectDocument {
+  const owners = document.cards.map((card) => ({ id: personIdOf(card), data: card.dataset }));
+  const counting = new Set(relationsOn(owners).map(({ stored }) => stored));
+  const patches = owners.map(({ id: personId, data }) => ({
+    personId,
+    dataset: changeStoredRows(data, SPECIAL_RELATIONS, (record) =>
+      counting.has(record) || readRelation(record, personId) === undefined ? record : undefined,
+    ),
+  }));
+  return updateCards(document, patches);
+}
+
+/** The attribute of a card that holds its records. */
+export const SPECIAL_RELATIONS = "oldLawSpecialRelations";
+
+/** Type, child and special parent make a relation. Through whom it exists does not matter. */
+export function isSameRelation(one: RelationIdentity, other: RelationIdentity): boolean {
+  return keyOf(one) === keyOf(other);
+}
+
+interface RelationIdentity extends Pick<SpecialRelation, "childId" | "specialParentId"> {
+  readonly type: string;
+}
+
+function keyOf({ type, childId, specialParentId }: RelationIdentity): string {
+  return `${type}|${childId}|${specialParentId}`;
+}
+
+function relationsOn(owners: Iterable<Pick<Person, "id" | "data">>): readonly SpecialRelation[] {
   const found = new Map<string, SpecialRelation>();
-  for (const { id: ownerId, data } of relations.persons) {
-    for (const record of parseStoredRows(data.oldLawSpecialRelations)) {
+  for (const { id: ownerId, data } of owners) {
+    for (const record of storedRowsOf(data, SPECIAL_RELATIONS)) {
       const relation = readRelation(record, ownerId);
       if (relation === undefined) continue;
-      const key = `${relation.type}|${relation.childId}|${relation.specialParentId}`;
+      const key = keyOf(relation);
       if (isPreferred(relation, found.get(key))) found.set(key, relation);
     }
   }
   return [...found.values()];
-});
+}
 
 /** Undefined for a record that does not say which relation it is about. */
 export function readRelation(stored: OpenRecord, ownerId: string): SpecialRelation | undefined {

@@ -52,7 +52,7 @@ export interface Stage {
   readonly respectDisinheritance: boolean;
   /**
    * Only while `findHeirs` tries out whether doubtful persons matter: links that a special adoption may have ended count, and
-   * so does a child of an adoptee when a date is missing that would tell.
+   * a missing date keeps nobody from descending from an adopter.
    */
   readonly admitsDoubtful?: boolean;
 }
@@ -127,7 +127,7 @@ export interface Places {
    * 2 spouse, 3 ascendants, 4 house head.
    */
   readonly rank: 0 | OldLawRank;
-  /** Who may have a place, or a nearer one, and which dates are missing to say so. */
+  /** Who would have a place if missing dates were in his favour, and which dates these are. */
   readonly doubts: ReadonlyMap<string, CheckReason>;
   readonly specialAdoptions: ReadonlyMap<string, SpecialAdoptionEffect>;
   readonly hold?: Hold;

@@ -90,9 +90,10 @@ test("descendants of an adoptee who stayed in the house represent him after the 
   const heirsOf = (death: string) => {
     const relations = family({
       故: { decedent: true, death, children: [["養子", adopted]] },
-      養子: { children: ["前", "後"], data: { oldLawDissolvedAdoptionRep: "1" } },
+      養子: { children: ["前", "後", "離縁後"], data: { oldLawDissolvedAdoptionRep: "1" } },
       前: { birth: "大正8年1月1日" },
       後: { birth: "大正10年1月1日" },
+      離縁後: { birth: "昭和6年1月1日" },
     });
     return heirsIn(buildForm2Rows(relations, "故", 1));
   };

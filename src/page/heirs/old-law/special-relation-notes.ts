@@ -77,7 +77,10 @@ export function iezukiNotes(
   ];
 }
 
-const TYPE_LABEL: Readonly<Record<SpecialRelationType, string>> = { step: "継親子", legitimate_mother: "嫡母庶子" };
+export const TYPE_LABEL: Readonly<Record<SpecialRelationType, string>> = {
+  step: "継親子",
+  legitimate_mother: "嫡母庶子",
+};
 
 const CHANGES_OF_SURNAME = new Map([
   ["divorce", "離婚"],
@@ -152,6 +155,6 @@ function decisionOn({ grandchildren }: SpecialRelation, id: string): Decision {
   return grandchildren.find((entry) => entry.childId === id)?.state ?? "pending";
 }
 
-function nameOf(relations: Relations, id: string): string {
+export function nameOf(relations: Relations, id: string): string {
   return relations.person(id)?.name || "氏名未入力";
 }

@@ -1,5 +1,5 @@
 import type { Relations } from "../../persons/model";
-import { getLinkState } from "../descent/adoptions";
+import { isAdoptionDissolvedBeforeReference } from "../descent/adoptions";
 import { childrenOnLine, type Kin, kinOf, linkedOnDay, type Moment, type Start } from "../descent/descent";
 import { linksInStage } from "../descent/legal-links";
 import { isLeftOut, isSameDeathPresumed } from "../law/flags";
@@ -58,10 +58,10 @@ export function getLostSibling(relations: Relations, start: Start, id: string): 
   const own = legalParents(relations, start, id);
   const shared = legalParents(relations, start, decedentId).filter((parent) => own.includes(parent));
   if (shared.length === 0 || commonParents(relations, start, id).length > 0) return undefined;
-  const states = shared.map((parent) => getLinkState(relations, parent, id, day));
-  if (states.includes("dissolved")) return "out.siblingAdoptionEnded";
-  const hadDecedentLeft = shared.some((parent) => getLinkState(relations, parent, decedentId, day) === "dissolved");
-  return hadDecedentLeft ? "out.decedentsAdoptionEnded" : "out.siblingAdoptionLater";
+  const hadLeft = (childId: string) =>
+    shared.some((parent) => isAdoptionDissolvedBeforeReference(relations, parent, childId, day));
+  if (hadLeft(id)) return "out.siblingAdoptionEnded";
+  return hadLeft(decedentId) ? "out.decedentsAdoptionEnded" : "out.siblingAdoptionLater";
 }
 
 interface SiblingBloodJudgement {

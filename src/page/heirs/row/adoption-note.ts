@@ -11,10 +11,11 @@ export function adoptionNote(
   id: string,
   lostSibling: LostSibling | undefined,
 ): AdoptionNote {
+  const representsSomebody = stage.road !== "katoku" && places.heirs.has(id);
   return {
     out: whyNoRelative(relations, stage, id, lostSibling),
     doubt: places.doubts.get(id),
-    countedThrough: places.heirs.has(id) ? countedThrough(relations, stage, places, id) : undefined,
+    countedThrough: representsSomebody ? countedThrough(relations, stage, places, id) : undefined,
   };
 }
 

@@ -176,7 +176,8 @@ function isBornTooLateToInherit(relations: Relations, stage: Stage, id: string):
   if (!isBornTooLate(relations, id, day)) return false;
   const { through, obstacle } = kinOf(relations, stage, decedentId, "down").get(id) ?? {};
   if (through === undefined || obstacle !== undefined) {
-    return kinBelowParents(relations, stage).some((kin) => kin.get(id)?.generation === 1);
+    const asSibling = kinBelowParents(relations, stage).map((kin) => kin.get(id));
+    return asSibling.some((kin) => kin?.generation === 1 && kin.obstacle === undefined);
   }
   return (
     through === decedentId || isDisinherited(relations, stage, through) || !isAliveAtReference(relations, through, day)

@@ -70,7 +70,7 @@ function decide(relations: Relations, stage: Stage, places: Places, facts: RowFa
   if (specialAdoption?.state === "review") return { judgment: CHECK };
   if (specialAdoption?.state === "severed") return OUT;
   // Who died on the same day may have been an heir in another capacity.
-  const isOtherwiseRelated = fields.sameDeathAsDecedent && relation !== facts.rawRelation;
+  const isOtherwiseRelated = fields.sameDeathAsDecedent && ![facts.rawRelation, "その他"].includes(relation);
   if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者" && !isOtherwiseRelated) {
     return { decidedBy: "out.adoptionEnded" };
   }

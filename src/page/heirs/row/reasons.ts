@@ -15,7 +15,7 @@ export type Reason = HeirReason | OutReason | CheckReason;
 
 /** The one reason that a row gives: what is special about the person comes before what follows from ranks and dates. */
 export function reasonFor(person: JudgedPerson): Reason {
-  const { stage, facts, verdict } = person;
+  const { stage, places, facts, verdict } = person;
   const { judgment, decidedBy } = verdict;
   const isHeir = judgment.candidate === "候補";
   if (isHeir && facts.isHouseBornHeir) return "heir.houseBorn";
@@ -30,7 +30,7 @@ export function reasonFor(person: JudgedPerson): Reason {
   if (facts.fields.sameDeathPresumedForDecedent) return "out.diedTogether";
   if (facts.specialAdoption?.state === "review") return "check.specialAdoption";
   if (facts.specialAdoption?.state === "severed") return "out.specialAdoption";
-  if (facts.isUnrecognizedChild) return "out.unrecognized";
+  if (facts.isUnrecognizedChild && !places.heirs.has(facts.fields.ledgerId)) return "out.unrecognized";
 
   const reason = ordinaryReason(person);
   if (isRankOfOldLaw && SPEAKS_OF_LATER_RANKS.has(reason)) return decidedBy;

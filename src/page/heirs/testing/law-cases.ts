@@ -260,7 +260,7 @@ export const CASES = `
 2010-1-1 | 故 > 子(養); 新父+新母 > 子(特2000-4-1)            | 子 1
 
 // Not recognised, but an heir in another capacity.
-2010-1-1 | 父†+母† > 故, 姉; 故・女 > 子*1975-1-1(否); 父+母 > 子(養1980-1-1) | 姉 1/2, 子 1/2
+2010-1-1 | 父†+母† > 故, 姉; 故・女 > 子*1975-1-1(否); 父+母 > 子(養1980-1-1) | 姉 1/2, 子 1/2 | 子: heir.sibling
 1925-1-1 | 故[戸]+妻; 故・女 > 外(否); 家督 外 | 外 1
 
 // A sibling's line: non-marital children take half until 2013-09-04 (900条4号), each generation divides its own part (901条).

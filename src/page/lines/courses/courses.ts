@@ -53,6 +53,8 @@ export function lineCourses(
   shareEdges(families);
   passCards(families, cards, barriers);
   leaveForeignStems(families);
-  const uprights = spaceUprights(families, cards);
+  let uprights = spaceUprights(families, cards, barriers);
+  // Where uprights have made way, other stems end before other leaves.
+  if (leaveForeignStems(families)) uprights = spaceUprights(families, cards, barriers);
   return { marriages: shapes, families: new Map(families.map((family) => [family.key, family])), uprights };
 }

@@ -10,8 +10,9 @@ interface Stem extends Area {
   readonly family: Family;
 }
 
-/** Moves leaves, within their bands, that would seem to go on from the stem of another family. */
-export function leaveForeignStems(families: readonly Family[]): void {
+/** Moves leaves, within their bands, that would seem to go on from the stem of another family. True when it moved any. */
+export function leaveForeignStems(families: readonly Family[]): boolean {
+  let isMoved = false;
   const stems = fieldOf(
     families.map((family): Stem => {
       const { stem, x } = family;
@@ -21,14 +22,18 @@ export function leaveForeignStems(families: readonly Family[]): void {
   );
   for (const family of families) {
     for (const leaf of family.leaves) {
-      if (leaf.dy !== 0 || leaf.detour !== undefined) continue;
+      if (leaf.dy !== 0) continue;
+      const left = leaf.detour?.x ?? family.x;
       const stemsAt = (y: number) =>
-        stems.in({ left: family.x, right: leaf.box.left, top: y, bottom: y }).filter((stem) => stem.family !== family);
+        stems.in({ left, right: leaf.box.left, top: y, bottom: y }).filter((stem) => stem.family !== family);
       const places = stemsAt(leaf.y).flatMap(({ top, bottom }) => [top, bottom]);
       const free = places.filter((y) => isInBand(leaf, y) && stemsAt(y).length === 0);
-      if (free.length > 0) leaf.y = free.reduce((a, b) => (Math.abs(a - leaf.y) <= Math.abs(b - leaf.y) ? a : b));
+      if (free.length === 0) continue;
+      leaf.y = free.reduce((a, b) => (Math.abs(a - leaf.y) <= Math.abs(b - leaf.y) ? a : b));
+      isMoved = true;
     }
   }
+  return isMoved;
 }
 
 /** Two leaves to one child stay apart. */

@@ -15,7 +15,6 @@ import {
   hasRequiredRight,
   isFetusRight,
   isRelationAdmitted,
-  isSameDayPresumed,
   qualificationState,
   requiredRight,
   specialAdoptionStateFor,
@@ -143,10 +142,7 @@ function dateWarnings(simulation: SimulatorCase): readonly string[] {
     "は相続開始日より後の出生のため相続人から除外しました（胎児は民法886条により個別に検討してください）。",
   );
   warnAbout(
-    (row) =>
-      isSameDayPresumed(settings.law) &&
-      !(row.deathTime !== "" && settings.decedentTime !== "") &&
-      dateState(simulation, row) === "simultaneous",
+    (row) => !(row.deathTime !== "" && settings.decedentTime !== "") && dateState(simulation, row) === "simultaneous",
     "は被相続人と死亡年月日が同じで、死亡時刻が確認できないため、同時死亡と推定して計算しました。",
   );
   warnAbout(

@@ -1,7 +1,7 @@
 import { type Attributes, element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import { type DateBounds, type DatePart, type DatePick, dateLists } from "../dates";
-import type { Options } from "../options";
-import { showOptions } from "./parts";
+import { type Options, option } from "../options";
 
 const PARTS: Readonly<Record<DatePart, string>> = { era: "元号", year: "年", month: "月", day: "日" };
 
@@ -30,13 +30,13 @@ export function createDateLists(
     era: lists.era,
     show(bounds, pick) {
       const { eras, shown } = dateLists(bounds, pick);
-      const none: Options = isRequired ? [] : [["", "―"]];
-      showOptions(lists.era, [...none, ...eras.map(({ key, name }) => [key, name] as const)], shown?.era.key ?? "");
+      const none = isRequired ? [] : [option("", "―")];
+      showOptions(lists.era, [...none, ...eras.map(({ key, name }) => option(key, name))], shown?.era.key ?? "");
       for (const part of ["year", "month", "day"] as const) {
         const numbers = shown?.[part];
         const unit = PARTS[part];
         lists[part].disabled = numbers === undefined;
-        if (numbers === undefined) showOptions(lists[part], [["", unit]], "");
+        if (numbers === undefined) showOptions(lists[part], [option("", unit)], "");
         else showOptions(lists[part], numberOptions(numbers.first, numbers.last, unit), String(numbers.value));
       }
     },
@@ -44,5 +44,7 @@ export function createDateLists(
 }
 
 function numberOptions(first: number, last: number, unit: string): Options {
-  return Array.from({ length: last - first + 1 }, (_, place) => [String(first + place), `${first + place}${unit}`]);
+  return Array.from({ length: last - first + 1 }, (_, place) =>
+    option(String(first + place), `${first + place}${unit}`),
+  );
 }

@@ -1,5 +1,6 @@
 import { field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import {
   cancelPendingAddition,
   cancelRowDate,
@@ -22,7 +23,7 @@ import { displayName, rowById } from "../rows";
 import { act } from "../session";
 import type { Simulation } from "../types";
 import { createDateLists } from "./date-lists";
-import { action, showOptions, showText, showValue } from "./parts";
+import { action, showText, showValue } from "./parts";
 
 /** A person whom the chart does not have. */
 export function createAdditionEditor() {

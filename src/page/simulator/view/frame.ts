@@ -44,7 +44,7 @@ export function createFrame(content: readonly HTMLElement[]) {
   };
   const hide = () => root.classList.add("is-closed");
   close.addEventListener("click", hide);
-  return { root, open, close: hide, isOpen, toggle: () => (isOpen() ? hide() : open()) };
+  return { root, box, open, close: hide, isOpen, toggle: () => (isOpen() ? hide() : open()) };
 }
 
 /** The window stays in the middle of the page until it is touched, and inside it whatever its size. */

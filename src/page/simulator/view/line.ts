@@ -1,4 +1,5 @@
 import { element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import { formatForm2Fraction } from "../../heirs/law/fractions";
 import type { RowChange } from "../actions";
 import { COLUMNS, type ColumnKey } from "../columns";
@@ -7,7 +8,6 @@ import {
   hasSubject,
   isSecondAllowed,
   lossOptions,
-  type Options,
   relationOptions,
   rightOptions,
   secondOptions,
@@ -16,10 +16,12 @@ import {
 } from "../options";
 import { displayName } from "../rows";
 import type { RowDate, Simulation, SimulatorRow } from "../types";
-import { showOptions, showText, showValue } from "./parts";
+import { showText, showValue } from "./parts";
 
 /** A line of the table, from the first cell to the last. */
 export interface LineView {
+  /** Has fields for the name and 続柄表記, because the person was added here. */
+  readonly added: boolean;
   readonly line: HTMLTableRowElement;
   showRow(row: SimulatorRow, simulation: Simulation): void;
   showResult(row: SimulatorRow, simulation: Simulation): void;
@@ -44,68 +46,56 @@ export const DATE_BUTTONS: Readonly<Record<string, RowDate>> = {
   "row-loss-date": "lossDate",
 };
 
+type Cells = Readonly<Record<ColumnKey, HTMLTableCellElement>>;
+
 export function createLine({ id, added }: SimulatorRow): LineView {
-  const control = (tag: "select", name: string) => element(tag, { class: name });
-  const mark = (name: string, text: string, title?: string) =>
-    element("button", { type: "button", class: name, title }, text);
-  const [up, down] = [mark("row-move-up", "▲", "上へ移動"), mark("row-move-down", "▼", "下へ移動")];
-  const remove = mark("row-delete", "削除");
-  const name = element("input", { type: "text", class: "row-name", placeholder: "氏名", autocomplete: "off" });
-  const label = element("input", { type: "text", class: "row-label", placeholder: "続柄", autocomplete: "off" });
-  const time = element("input", { type: "time", step: 1, class: "row-death-time" });
-  const relation = control("select", "row-relation");
-  const second = control("select", "row-second");
-  const right = control("select", "row-right");
-  const loss = control("select", "row-loss");
-  const subject = control("select", "row-subject");
-  const adoption = mark("row-adoption-date", "");
-  const dissolution = mark("row-dissolution-date", "");
-  const lossDate = mark("row-loss-date", "");
-  const dates = { adoptionDate: adoption, dissolutionDate: dissolution, lossDate };
-
-  const content: Partial<Record<ColumnKey, readonly (HTMLElement | string)[]>> = {
-    id: [element("div", { class: "sim-id-cell" }, added ? remove : element("span", {}, id), up, down)],
-    name: added ? [name] : [],
-    label: added ? [label] : [],
-    deathTime: [time],
-    relation: [relation],
-    adoption: [adoption],
-    dissolution: [dissolution],
-    second: [second],
-    right: [right],
-    loss: [loss],
-    lossDate: [lossDate],
-    subject: [subject],
+  const line = emptyLine(added).cloneNode(true) as HTMLTableRowElement;
+  const cells = Object.fromEntries(COLUMNS.map(({ key }, place) => [key, line.cells[place]])) as Cells;
+  const controlIn = <Kind extends Element>(key: ColumnKey) => cells[key].firstElementChild as Kind;
+  const name = controlIn<HTMLInputElement>("name");
+  const label = controlIn<HTMLInputElement>("label");
+  const time = controlIn<HTMLInputElement>("deathTime");
+  const relation = controlIn<HTMLSelectElement>("relation");
+  const second = controlIn<HTMLSelectElement>("second");
+  const right = controlIn<HTMLSelectElement>("right");
+  const loss = controlIn<HTMLSelectElement>("loss");
+  const subject = controlIn<HTMLSelectElement>("subject");
+  const dates: Readonly<Record<RowDate, HTMLElement>> = {
+    adoptionDate: controlIn("adoption"),
+    dissolutionDate: controlIn("dissolution"),
+    lossDate: controlIn("lossDate"),
   };
-  const cells = Object.fromEntries(
-    COLUMNS.map(({ key }) => [key, element("td", {}, ...(content[key] ?? []))]),
-  ) as Readonly<Record<ColumnKey, HTMLTableCellElement>>;
-  if (!added) cells.id.title = id;
-  const line = element("tr", { "data-row-id": id, class: added ? "is-added" : undefined }, ...Object.values(cells));
+  const [first, ...moves] = controlIn("id").children as Iterable<HTMLElement> as [HTMLElement, ...HTMLButtonElement[]];
+  line.dataset.rowId = id;
+  if (added) {
+    name.ariaLabel = `${id}の氏名`;
+    label.ariaLabel = `${id}の続柄表記`;
+  } else {
+    first.textContent = id;
+    cells.id.title = id;
+  }
 
-  const nameControls = (row: SimulatorRow) => {
-    const shown = displayName(row);
-    const names: readonly (readonly [HTMLElement, string])[] = [
+  const nameControls = (person: string) => {
+    const names: readonly (readonly [Element | undefined, string])[] = [
       [time, "死亡時刻"],
       [relation, "被相続人との関係"],
       [second, "二重資格調整"],
       [right, "相続権"],
       [loss, "相続権の喪失"],
       [subject, "代襲関係"],
-      [adoption, "養子縁組年月日を入力"],
-      [dissolution, "離縁年月日を入力"],
-      [lossDate, "相続権の喪失年月日を入力"],
-      [up, "行を上へ移動"],
-      [down, "行を下へ移動"],
-      [remove, "行を削除"],
+      [dates.adoptionDate, "養子縁組年月日を入力"],
+      [dates.dissolutionDate, "離縁年月日を入力"],
+      [dates.lossDate, "相続権の喪失年月日を入力"],
+      [moves[0], "行を上へ移動"],
+      [moves[1], "行を下へ移動"],
+      [added ? first : undefined, "行を削除"],
     ];
-    for (const [target, what] of names) target.ariaLabel = `${shown}の${what}`;
-    name.ariaLabel = `${id}の氏名`;
-    label.ariaLabel = `${id}の続柄表記`;
+    for (const [control, what] of names) control?.setAttribute("aria-label", `${person}の${what}`);
   };
 
   let named = "";
   return {
+    added,
     line,
     showRow(row, simulation) {
       const { settings, rows, search } = simulation;
@@ -118,7 +108,7 @@ export function createLine({ id, added }: SimulatorRow): LineView {
         showText(cells.name, row.name);
         showText(cells.label, row.label);
       }
-      if (named !== displayName(row)) nameControls(row);
+      if (named !== displayName(row)) nameControls(displayName(row));
       named = displayName(row);
       showText(cells.birth, formatWareki(row.birth, row.birthEraKey));
       showText(cells.death, formatWareki(row.death, row.deathEraKey));
@@ -129,14 +119,12 @@ export function createLine({ id, added }: SimulatorRow): LineView {
       showOptions(right, rightOptions(settings), row.inheritanceRight);
       showOptions(loss, lossOptions(settings, row), row.loss);
       subject.disabled = !hasSubject(settings, row);
-      const subjects: Options = subject.disabled ? NOBODY : subjectOptions(settings, rows, row);
-      showOptions(subject, subjects, subjectValue(row));
+      showOptions(subject, subjectOptions(settings, rows, row), subjectValue(row));
       for (const field of ["adoptionDate", "dissolutionDate", "lossDate"] as const) {
         showText(dates[field], formatWareki(row[field]) || "クリックして入力");
         dates[field].classList.toggle("is-empty", row[field] === "");
       }
-      up.disabled = search.trim() !== "";
-      down.disabled = up.disabled;
+      for (const move of moves) move.disabled = search !== "";
     },
     showResult(row, { shares }) {
       const share = shares?.get(row.id);
@@ -151,4 +139,42 @@ export function createLine({ id, added }: SimulatorRow): LineView {
   };
 }
 
-const NOBODY: Options = [["", "代襲なし"]];
+/** A line before anybody stands in it. It is made once and copied, which is quicker with hundreds of persons. */
+function emptyLine(added: boolean): HTMLTableRowElement {
+  const known = emptyLines.get(added);
+  if (known !== undefined) return known;
+  const mark = (name: string, text = "", title?: string) =>
+    element("button", { type: "button", class: name, title }, text);
+  const text = (name: string, placeholder: string) =>
+    element("input", { type: "text", class: name, placeholder, autocomplete: "off" });
+  const list = (name: string) => element("select", { class: name });
+  const content: { readonly [Key in ColumnKey]?: HTMLElement } = {
+    id: element(
+      "div",
+      { class: "sim-id-cell" },
+      added ? mark("row-delete", "削除") : element("span"),
+      mark("row-move-up", "▲", "上へ移動"),
+      mark("row-move-down", "▼", "下へ移動"),
+    ),
+    ...(added && { name: text("row-name", "氏名"), label: text("row-label", "続柄") }),
+    deathTime: element("input", { type: "time", step: 1, class: "row-death-time" }),
+    relation: list("row-relation"),
+    adoption: mark("row-adoption-date"),
+    dissolution: mark("row-dissolution-date"),
+    second: list("row-second"),
+    right: list("row-right"),
+    loss: list("row-loss"),
+    lossDate: mark("row-loss-date"),
+    subject: list("row-subject"),
+  };
+  const cells = COLUMNS.map(({ key, width }) => {
+    const cell = element("td", { style: `width: ${width}px` });
+    cell.append(...(content[key] === undefined ? [] : [content[key]]));
+    return cell;
+  });
+  const line = element("tr", { class: added && "is-added" }, ...cells);
+  emptyLines.set(added, line);
+  return line;
+}
+
+const emptyLines = new Map<boolean, HTMLTableRowElement>();

@@ -1,6 +1,5 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import type { Options } from "../options";
 import { act, type SimulatorAction } from "../session";
 
 /** A button that changes the simulation. */
@@ -15,18 +14,6 @@ export function group(...content: readonly HTMLElement[]): HTMLElement {
   return element("div", { class: "sim-group" }, ...content);
 }
 
-const shown = new WeakMap<HTMLSelectElement, Options>();
-
-/** Writes only what differs, so that a list that the user has open or just changed stays as it is. */
-export function showOptions(select: HTMLSelectElement, options: Options, value: string): void {
-  const before = shown.get(select);
-  if (before !== options && !isSame(before, options)) {
-    select.replaceChildren(...options.map(([option, label]) => element("option", { value: option }, label)));
-  }
-  shown.set(select, options);
-  if (select.value !== value) select.value = value;
-}
-
 export function showText(target: HTMLElement, text: string): void {
   if (target.textContent !== text) target.textContent = text;
 }
@@ -34,8 +21,4 @@ export function showText(target: HTMLElement, text: string): void {
 /** A field keeps what is being typed as long as it means the same. */
 export function showValue(input: HTMLInputElement, value: string): void {
   if (input.value.trim() !== value) input.value = value;
-}
-
-function isSame(a: Options | undefined, b: Options): boolean {
-  return a?.length === b.length && b.every(([value, label], place) => a[place]![0] === value && a[place]![1] === label);
 }

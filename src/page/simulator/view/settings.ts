@@ -1,13 +1,14 @@
 import { button, field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import { changeCause, changeDecedentTime, changeForm, changeLaw, changeStart, startBounds } from "../actions";
 import { formatWareki, pickOf } from "../dates";
 import { CAUSES, type Cause, FORMS, formsOffered, type InheritanceForm, LAWS, type SimulatorLawKey } from "../laws";
-import type { Options } from "../options";
+import { option } from "../options";
 import { act, loadFromChart } from "../session";
 import type { Simulation } from "../types";
 import { createDateLists } from "./date-lists";
-import { showOptions, showText, showValue } from "./parts";
+import { showText, showValue } from "./parts";
 
 /** The decedent with 呼び込む, and what holds for the whole inheritance. */
 export function createSettings() {
@@ -56,12 +57,12 @@ export function createSettings() {
       showText(death, formatWareki(simulation.decedent?.death ?? ""));
       showValue(time, settings.decedentTime);
       time.disabled = settings.cause !== "death";
-      showOptions(cause, Object.entries(CAUSES), settings.cause);
+      showOptions(cause, CAUSE_OPTIONS, settings.cause);
       showOptions(law, LAW_OPTIONS, settings.law);
       const forms = formsOffered(settings.law, settings.cause);
       showOptions(
         form,
-        forms.map((key) => [key, FORMS[key]]),
+        forms.map((key) => option(key, FORMS[key])),
         settings.form,
       );
       start.show(startBounds(today), pickOf(settings.start));
@@ -70,7 +71,8 @@ export function createSettings() {
   };
 }
 
-const LAW_OPTIONS: Options = Object.entries(LAWS).map(([key, { label }]) => [key, label]);
+const CAUSE_OPTIONS = Object.entries(CAUSES).map(([key, label]) => option(key, label));
+const LAW_OPTIONS = Object.entries(LAWS).map(([key, { label }]) => option(key, label));
 
 function select(id: string, choose: (value: string) => void): HTMLSelectElement {
   const list = element("select", { id });

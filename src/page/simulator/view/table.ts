@@ -10,13 +10,11 @@ import { createLine, DATE_BUTTONS, type LineView, ROW_FIELDS } from "./line";
 
 /** The persons, one line each. `editDate` is called after a date button opened the editor. */
 export function createTable(editDate: () => void) {
-  const columns = COLUMNS.map(({ width }) => element("col", { style: `width: ${width}px` }));
-  const heads = COLUMNS.map(({ label }) => element("th", { scope: "col" }, label));
+  const heads = COLUMNS.map(({ label, width }) => element("th", { scope: "col", style: `width: ${width}px` }, label));
   const body = element("tbody", { id: "sim-body" });
   const table = element(
     "table",
     { class: "sim-table", "aria-label": "相続候補者の設定と試算結果" },
-    element("colgroup", {}, ...columns),
     element("thead", {}, element("tr", {}, ...heads)),
     body,
   );
@@ -49,9 +47,9 @@ export function createTable(editDate: () => void) {
       const hasNewShares = now.shares !== before?.shares;
       const hasNewColumns = now.columns !== before?.columns;
       const rowsBefore = new Map(before?.rows.map((row) => [row.id, row]));
-      const ids = new Set(now.rows.map((row) => row.id));
-      for (const [id, { line }] of lines) {
-        if (ids.has(id)) continue;
+      const rowsNow = new Map(now.rows.map((row) => [row.id, row]));
+      for (const [id, { line, added }] of lines) {
+        if (rowsNow.get(id)?.added === added) continue;
         line.remove();
         lines.delete(id);
       }
@@ -70,10 +68,7 @@ export function createTable(editDate: () => void) {
       }
       body.classList.toggle("is-calculated", now.shares !== undefined);
       if (!hasNewColumns) return;
-      for (const [place, { key }] of COLUMNS.entries()) {
-        columns[place]!.hidden = !now.columns.includes(key);
-        heads[place]!.hidden = columns[place]!.hidden;
-      }
+      for (const [place, { key }] of COLUMNS.entries()) heads[place]!.hidden = !now.columns.includes(key);
       const width = `${Math.max(40, tableWidth(now.columns))}px`;
       Object.assign(table.style, { width, minWidth: width });
     },

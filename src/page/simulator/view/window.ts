@@ -60,7 +60,13 @@ export function createSimulatorWindow() {
     dateEditor.show(now);
     table.show(now, before);
   };
-  onSimulationChange(show);
+  onSimulationChange((now, before) => {
+    const focused = document.activeElement;
+    const hadFocus = frame.root.contains(focused);
+    show(now, before);
+    // With its control gone, the focus would fall to the chart, and so would the next key.
+    if (hadFocus && !focused?.checkVisibility()) frame.box.focus({ preventScroll: true });
+  });
   show(currentSimulation());
   return frame;
 }

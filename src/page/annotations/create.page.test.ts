@@ -1,0 +1,94 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
+import { byId } from "../base/elements";
+import { withDisplay } from "../canvas/card-style";
+import { selection } from "../document/selection";
+import { startDocument } from "../document/start";
+import { changeDocument, clearUndo, currentDocument, replaceDocument, undoStepCount } from "../document/store";
+import { startPage } from "../testing/start-page";
+import { paletteButton } from "./palette/markup";
+
+beforeAll(startPage);
+
+beforeEach(() => {
+  replaceDocument(startDocument);
+  clearUndo();
+});
+
+const items = () => currentDocument().annotations?.items ?? [];
+const isOpen = (id: string) => byId(id).classList.contains("open");
+const setFont = (personCardFontSizePt: number) =>
+  changeDocument((project) => withDisplay(project, { personCardFontSizePt }), { undo: false });
+
+/** Presses a button of the palette and answers its dialog with these keys. */
+async function add(action: string, keys: string): Promise<void> {
+  paletteButton(action).click();
+  await userEvent.keyboard(keys);
+}
+
+const line = { type: "line", x: 220, rotation: 0, whiteBackground: false };
+
+test.each([
+  ["add-title", "{Enter}", { type: "title", x: 220, y: 24, w: 233, h: 42, fontSize: 10.5, usePaperFontSize: true }],
+  ["add-text", "{Control>}{Enter}{/Control}", { type: "text", x: 220, y: 84, stampType: "none" }],
+  ["add-okugaki", "{Control>}{Enter}{/Control}", { type: "okugaki", x: 220, y: 124 }],
+  ["add-sticky", "{Control>}{Enter}{/Control}", { type: "sticky", x: 220, y: 144, text: "要確認", fontSize: 12 }],
+  ["add-spouse", "{Enter}", { ...line, lineType: "spouse", y: 220, w: 18, h: 110 }],
+  ["add-parent-child", "3{Enter}", { ...line, lineType: "parent-child", y: 350, w: 8, h: 28 }],
+  ["add-adoption", "5000{Shift>}{Enter}{/Shift}", { ...line, lineType: "adoption", x: 0, y: 500, w: 5000, h: 28 }],
+  ["add-wave", "{Delete}{Enter}", { ...line, lineType: "wave", y: 640, w: 140, h: 28 }],
+])("%s adds an object, selected alone, as one undo step", async (action, keys, expected) => {
+  await add(action, keys);
+  await eventually(() => expect(items()).toHaveLength(1));
+  expect(items()[0]).toMatchObject(expected);
+  expect([selection().focus, selection().annotations, undoStepCount()]).toEqual(["", ["ann-1"], 1]);
+});
+
+test("a title at the size of the paper follows it; any other size is fixed, and gets its place in the list", async () => {
+  setFont(13);
+  await add("add-title", "　{Enter}");
+  await eventually(() => expect(items()).toHaveLength(1));
+  paletteButton("add-title").click();
+  const sizes = byId("titleDialogSize", HTMLSelectElement);
+  expect([...sizes.options].map(({ value }) => value).slice(4, 8)).toEqual(["11", "12", "13", "14"]);
+  sizes.value = "18";
+  byId("titleDialog").querySelector<HTMLElement>("[data-role=ok]")!.click();
+  await eventually(() => expect(items()).toHaveLength(2));
+  expect(items().map(({ text }) => text)).toEqual(Array(2).fill("被相続人　〇〇〇〇　法定相続情報"));
+  setFont(14);
+  const shown = [...document.querySelectorAll(".annotation-title")].map((each) => getComputedStyle(each).fontSize);
+  expect(shown.map(Number.parseFloat)).toEqual([expect.closeTo(18.67), 24]);
+});
+
+test("Enter writes a new line in a text, and a click beside it keeps what was typed; Escape cancels", async () => {
+  await add("add-text", "一行目{Enter}二行目");
+  byId("textDialog").dispatchEvent(new PointerEvent("pointerdown"));
+  byId("textDialog").click();
+  expect([byId("textDialogText", HTMLTextAreaElement).value, isOpen("textDialog")]).toEqual(["一行目\n二行目", true]);
+  await userEvent.keyboard("{Escape}");
+  expect([isOpen("textDialog"), items(), selection().focus, undoStepCount()]).toEqual([false, [], "L0001", 0]);
+
+  paletteButton("add-text").click();
+  byId("textDialog").dispatchEvent(new PointerEvent("pointerdown"));
+  byId("textDialog").click();
+  expect(isOpen("textDialog")).toBe(false);
+});
+
+test("in the title's dialog Enter is an OK from everywhere, also from キャンセル", async () => {
+  paletteButton("add-title").click();
+  byId("titleDialog").querySelector<HTMLElement>("[data-role=cancel]")!.focus();
+  await userEvent.keyboard("{Enter}");
+  await eventually(() => expect(items()).toHaveLength(1));
+});
+
+test.each([
+  ["add-text", { textDialogBgRow: true, textDialogStampRow: true }],
+  ["add-okugaki", { textDialogBgRow: false, textDialogStampRow: false }],
+  ["add-spouse", { lineDialogWidthRow: true }],
+  ["add-wave", { lineDialogWidthRow: false }],
+])("%s shows only the fields that it has", async (action, rows) => {
+  paletteButton(action).click();
+  for (const [id, isShown] of Object.entries(rows)) expect([id, byId(id).checkVisibility()]).toEqual([id, isShown]);
+  await userEvent.keyboard("{Escape}");
+});

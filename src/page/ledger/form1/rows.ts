@@ -1,0 +1,124 @@
+import { rememberFor } from "../../base/remember";
+import { zkRelationIsBloodDespiteDivorce } from "../../heirs/descent/relation-words";
+import { resolveForm1EstimatedRelationAgainstForm2 } from "../../heirs/estimated-relations";
+import { getLegacyInheritancePeriodKey } from "../../heirs/law/law-periods";
+import { getReferenceDeathSortValue } from "../../heirs/law/life";
+import type { Form2Row } from "../../heirs/law/types";
+import { getKatokuTransferEventInfo } from "../../heirs/old-law/handover";
+import { hasHappened } from "../../heirs/old-law/house-head";
+import { getEffectiveOldLawReceiveSelection } from "../../heirs/old-law/receive-selection";
+import { formatSpouseSummary, getCurrentSpouseEntry, isDivorcedAt } from "../../persons/marriages";
+import type { Person, Relations } from "../../persons/model";
+import { derivePrimaryRelation } from "../../persons/relation-words";
+import { adoptionSummaries } from "./adoptions";
+
+/** One person as form 1 shows him. */
+export interface Form1Row {
+  readonly no: number;
+  readonly decedent: boolean;
+  readonly id: string;
+  readonly name: string;
+  readonly kana: string;
+  readonly sex: string;
+  /** As the user typed it. */
+  readonly displayRelation: string;
+  readonly estimatedRelation: string;
+  readonly birth: string;
+  readonly death: string;
+  readonly oldLawApplicable: "対象" | "";
+  readonly oldLawClassification: string;
+  readonly honseki: string;
+  readonly address: string;
+  readonly regAddress: string;
+  readonly kosekiObtained: boolean;
+  readonly spouse: string;
+  readonly spouseSummary: string;
+  readonly children: readonly { readonly name: string; readonly relation: string; readonly status: string }[];
+  readonly parents: readonly { readonly name: string; readonly relation: string }[];
+  readonly adoptionRelations: string;
+  readonly memo: string;
+}
+
+type Judged = readonly Pick<Form2Row, "ledgerId" | "relationToDecedent">[];
+
+/** A row for every person in canvas order. `judged` holds the rows of the first inheritance while that is on display. */
+export function form1Rows(relations: Relations, judged: Judged): readonly Form1Row[] {
+  const known = rowsByJudgment(relations);
+  const rows =
+    known.get(judged) ?? relations.persons.map((person, place) => rowOf(relations, judged, person, place + 1));
+  known.set(judged, rows);
+  return rows;
+}
+
+const rowsByJudgment = rememberFor((_: Relations) => new WeakMap<Judged, readonly Form1Row[]>());
+
+function rowOf(relations: Relations, judged: Judged, person: Person, no: number): Form1Row {
+  const { id, data } = person;
+  const text = (field: string) => data[field]?.trim() ?? "";
+  const decedent = relations.decedent?.id === id;
+  const spouses = relations.spousesOf(id);
+  return {
+    no,
+    decedent,
+    id,
+    name: person.name,
+    kana: text("kana"),
+    sex: text("sex"),
+    displayRelation: text("displayRelation") || text("relation"),
+    estimatedRelation: estimatedRelation(relations, judged, person),
+    birth: text("birth"),
+    death: text("death"),
+    ...oldLawColumns(relations, person),
+    honseki: text("honseki"),
+    address: text("lastAddress") || (decedent ? "" : text("address")),
+    regAddress: text("regAddress"),
+    kosekiObtained: data.kosekiObtained === "1",
+    spouse: getCurrentSpouseEntry(spouses)?.name ?? "",
+    spouseSummary: formatSpouseSummary(spouses),
+    children: relations.childrenOf(id).map(withSomeName),
+    parents: relations.parentsOf(id).map(withSomeName),
+    adoptionRelations: adoptionSummaries(relations).get(id) ?? "",
+    memo: text("memo"),
+  };
+}
+
+/** A row whose person is not on the chart may have his ID alone. */
+function withSomeName<Row extends { readonly name: string; readonly personId: string }>(row: Row): Row {
+  return row.name === "" ? { ...row, name: row.personId } : row;
+}
+
+/** A relative who was married to the decedent besides says both. */
+function estimatedRelation(relations: Relations, judged: Judged, { id, data }: Person): string {
+  const decedentId = relations.decedent?.id;
+  if (decedentId === undefined) return derivePrimaryRelation(relations, id) || (data.relation?.trim() ?? "");
+  const relation = resolveForm1EstimatedRelationAgainstForm2(relations, id, judged).trim();
+  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, getReferenceDeathSortValue(relations, decedentId));
+  if (!isFormerSpouse || relation.includes(FORMER_SPOUSE)) return relation;
+  return zkRelationIsBloodDespiteDivorce(relation) ? `${relation}（${FORMER_SPOUSE}）` : FORMER_SPOUSE;
+}
+
+const FORMER_SPOUSE = "前配偶者";
+
+/** Whether the old civil code governs an inheritance from this person, and as what he stood in his house. */
+function oldLawColumns(relations: Relations, { id, data }: Person) {
+  const handover = getKatokuTransferEventInfo(relations, id);
+  const hasHandedOver = handover.event !== undefined;
+  const isUnderOldLaw = getLegacyInheritancePeriodKey(data.death ?? "") === "old_civil_code" || hasHandedOver;
+  const position =
+    data.oldLawKoshu === "1"
+      ? "戸主"
+      : getEffectiveOldLawReceiveSelection(data).type === "katoku"
+        ? "戸主（家督承継）"
+        : "戸主以外";
+  const parts = [
+    isUnderOldLaw && position,
+    hasHappened(data, "nyufuMarriage") && "入夫婚姻",
+    hasHappened(data, "retirement") && "隠居",
+    hasHappened(data, "nyufuDivorce") && "入夫の離婚",
+    hasHandedOver && handover.status === "needs_confirmation" && "要確認",
+  ];
+  return {
+    oldLawApplicable: isUnderOldLaw ? ("対象" as const) : ("" as const),
+    oldLawClassification: parts.filter(Boolean).join("・"),
+  };
+}

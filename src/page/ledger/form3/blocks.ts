@@ -1,0 +1,181 @@
+import { rememberFor } from "../../base/remember";
+import { personData } from "../../document/cards";
+import type { ProjectDocument } from "../../document/types";
+import { relationIsSiblingRank } from "../../heirs/descent/relation-words";
+import { unifyShareMapDenominators } from "../../heirs/law/fractions";
+import type { Form2Row, LegalShareText } from "../../heirs/law/types";
+import { isLifetimeKatokuTransferSourceCard } from "../../heirs/next-inheritance";
+import type { Calculation, TrailStage } from "../../inheritance/calculation";
+import { multiplyShares } from "../../inheritance/shares-from-root";
+import { chainRows, stageRows } from "../../inheritance/stage-rows";
+import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
+import { scopedFlags } from "../../persons/references";
+import { relationsOf } from "../../persons/relations";
+
+/** One inheritance of the chain with those who had a part in it. */
+export interface Form3Block {
+  readonly decedentLedgerId: string;
+  readonly decedentName: string;
+  readonly decedentBirth: string;
+  /** Empty where the decedent handed the headship over in life. */
+  readonly decedentDeath: string;
+  readonly successionOrder: number;
+  readonly subOrder: number;
+  readonly estateBasis: TrailStage["estateBasis"];
+  readonly inheritedShareFromRoot: LegalShareText;
+  readonly rows: readonly Form3Row[];
+}
+
+export interface Form3Row {
+  readonly no: number;
+  readonly ledgerId: string;
+  readonly name: string;
+  readonly relationToDecedent: string;
+  readonly inheritanceState: InheritanceState;
+  readonly legalShare: LegalShareText;
+  /** The part of the first decedent's estate. */
+  readonly legalShareFromRoot: LegalShareText;
+  /** Both as they are shown: over one denominator in each block. */
+  readonly legalShareDisplay: LegalShareText;
+  readonly legalShareFromRootDisplay: LegalShareText;
+  readonly warningText: string;
+  readonly warnings: readonly string[];
+}
+
+export type InheritanceState = "承認" | "同時死亡" | "廃除" | "要確認";
+
+/** Form 3 of a calculation: a block for each inheritance on the way, in that order. A block can be without rows. */
+export function form3Blocks(document: ProjectDocument, calculation: Calculation): readonly Form3Block[] {
+  const known = blocksByCalculation(calculation);
+  let blocks = known.get(personData(document));
+  if (blocks === undefined) {
+    const hasPerson = ({ ledgerId }: TrailStage) => relationsOf(document).person(ledgerId) !== undefined;
+    blocks = calculation.trail.filter(hasPerson).map((stage) => blockOf(document, stage));
+    known.set(personData(document), blocks);
+  }
+  return blocks;
+}
+
+/** Whether the blocks were made already: a report does not make them. */
+export function knownForm3Blocks(
+  document: ProjectDocument,
+  calculation: Calculation,
+): readonly Form3Block[] | undefined {
+  return blocksByCalculation(calculation).get(personData(document));
+}
+
+const blocksByCalculation = rememberFor((_: Calculation) => new WeakMap<object, readonly Form3Block[]>());
+
+function blockOf(document: ProjectDocument, stage: TrailStage): Form3Block {
+  const relations = relationsOf(document);
+  const { ledgerId, estateBasis, order, subOrder, inheritedShareFromRoot } = stage;
+  const { name = "", data = {} } = relations.person(ledgerId) ?? {};
+  const isHandover = estateBasis !== "death" && isLifetimeKatokuTransferSourceCard(relations, ledgerId);
+  return {
+    decedentLedgerId: ledgerId,
+    decedentName: name,
+    decedentBirth: data.birth?.trim() ?? "",
+    decedentDeath: isHandover ? "" : (data.death?.trim() ?? ""),
+    successionOrder: order,
+    subOrder,
+    estateBasis,
+    inheritedShareFromRoot,
+    rows: withDisplayedShares(rowsOf(document, stage)),
+  };
+}
+
+type PlainRow = Omit<Form3Row, "legalShareDisplay" | "legalShareFromRootDisplay">;
+
+/** Heirs whom a 廃除 keeps out stay in the list, in the place that they would have. */
+function rowsOf(document: ProjectDocument, stage: TrailStage): readonly PlainRow[] {
+  const actual = chainRows(document, stage);
+  const hasDisinheritance = relationsOf(document).persons.some(
+    ({ data }) => data.disinheritance === "1" || Object.keys(scopedFlags(data.disinheritanceScoped)).length > 0,
+  );
+  const baseline = hasDisinheritance
+    ? stageRows(document, stage, { respectDisinheritance: false, skipNextSuccessionDepth: true })
+    : actual;
+  const [actualById, baselineById] = [actual, baseline].map((rows) => new Map(rows.map((row) => [row.ledgerId, row])));
+  const operativeRank = Math.min(...actual.filter(isHeir).map(({ rankCategory }) => rankCategory || Infinity));
+
+  const listed = [
+    ...baseline.filter(isListed),
+    ...actual.filter(isListed),
+    ...actual.filter((row) => isPresumedDead(row, operativeRank)),
+  ];
+  const ids = [...new Set(listed.map((row) => row.ledgerId))];
+  return ids.map((id, place) => {
+    const judged = actualById!.get(id)!;
+    const shown = baselineById!.get(id) ?? judged;
+    const state = stateOf(judged);
+    const legalShare = state === "承認" ? judged.legalShare || "なし" : state === "要確認" ? "要確認" : "なし";
+    return {
+      no: place + 1,
+      ledgerId: id,
+      name: shown.name,
+      relationToDecedent: shown.relationToDecedent.trim(),
+      inheritanceState: state,
+      legalShare,
+      legalShareFromRoot: stage.order === 1 ? legalShare : multiplyShares(stage.inheritedShareFromRoot, legalShare),
+      warningText: (judged.reasonText || shown.reasonText).trim(),
+      warnings: [...new Set([...shown.warnings, ...judged.warnings].map((text) => text.trim()))].filter(
+        (text) => text !== "" && !isForm2OnlyInformationalNote(text),
+      ),
+    };
+  });
+}
+
+function isHeir({ candidate, decedent }: Form2Row): boolean {
+  return candidate === "候補" && !decedent;
+}
+
+function isListed(row: Form2Row): boolean {
+  const isOpen = row.candidate === "要確認" && (row.sameDeathAsDecedent || row.warnings.length > 0);
+  return !row.decedent && (isHeir(row) || isOpen);
+}
+
+/** Whoever is presumed to have died with the decedent is named where he would inherit: it explains who represents him. */
+function isPresumedDead(
+  { sameDeathPresumedForDecedent, decedent, relationToDecedent }: Form2Row,
+  operativeRank: number,
+) {
+  if (!sameDeathPresumedForDecedent || decedent || relationToDecedent === "前配偶者") return false;
+  if (relationToDecedent === "配偶者") return true;
+  const rank = rankOf(relationToDecedent);
+  return rank !== 0 && rank <= operativeRank;
+}
+
+function rankOf(word: string): number {
+  if (word.startsWith("家附の継子") || relationIsDescendant(word)) return 1;
+  if (relationIsAscendant(word)) return 2;
+  return word === "甥姪" || relationIsSiblingRank(word) ? 3 : 0;
+}
+
+function stateOf(row: Form2Row): InheritanceState {
+  if (row.candidate === "要確認") return "要確認";
+  if (row.sameDeathPresumedForDecedent) return "同時死亡";
+  return row.disinheritanceApplied ? "廃除" : "承認";
+}
+
+/** A note that explains the whole calculation, and no person. */
+function isForm2OnlyInformationalNote(text: string): boolean {
+  return (
+    /^この計算は、.*の判定です$/s.test(text) || text === "前戸主の留保財産、その他の家督相続対象外財産は含まれません"
+  );
+}
+
+function withDisplayedShares(rows: readonly PlainRow[]): readonly Form3Row[] {
+  const shown = (share: "legalShare" | "legalShareFromRoot") =>
+    unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row[share]])));
+  const [shares, sharesFromRoot] = [shown("legalShare"), shown("legalShareFromRoot")];
+  return rows.map((row) => ({
+    ...row,
+    legalShareDisplay: shares.get(row.ledgerId) ?? row.legalShare,
+    legalShareFromRootDisplay: sharesFromRoot.get(row.ledgerId) ?? row.legalShareFromRoot,
+  }));
+}
+
+/** "2次相続", as the heads of the blocks say it. */
+export function orderLabel({ successionOrder, estateBasis }: Form3Block): string {
+  return `${successionOrder}次相続${estateBasis === "death" ? "（死亡時財産）" : ""}`;
+}

@@ -1,0 +1,88 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { eventually } from "../../testing/eventually";
+import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
+import { byId } from "../base/elements";
+import { shownInheritance } from "../canvas/inheritance-value";
+import { findCard } from "../document/cards";
+import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
+import { calculateInheritance } from "../inheritance/calculate";
+import { firstStage } from "../inheritance/chain";
+import { familyDocument } from "../persons/testing/family";
+import { startPage } from "../testing/start-page";
+import { ledgerPerformance } from "./performance-status";
+import { collectInheritanceReportSnapshot } from "./report-snapshot";
+
+beforeAll(startPage);
+
+beforeEach(() => {
+  closeAllDialogs();
+  replaceDocument(
+    familyDocument({
+      L0001: { name: "太郎", decedent: true, death: "平成2年1月1日", children: ["L0002", "L0003"] },
+      L0002: { name: "一郎", birth: "昭和32年1月1日", children: ["L0004"] },
+      L0003: { name: "和子", birth: "昭和35年1月1日" },
+      L0004: { name: "健" },
+    }),
+  );
+  clearUndo();
+});
+
+const cellsOf = (personId: string) =>
+  [...byId("ledgerContentHost").querySelectorAll(`tr[data-ledger-id="${personId}"] td`)].map(
+    (cell) => cell.textContent,
+  );
+const showFirst = () => calculateInheritance({ fromLedger: true, jump: firstStage("L0001") });
+
+test("the ledger follows the editor above it, and gives the focus back to the ID from which it was opened", async () => {
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.dblClick(byId("ledgerContentHost").querySelector('td[data-ledger-id="L0003"]')!);
+  await userEvent.fill(byId("nameInput"), "鈴木和子");
+  await userEvent.click(byId("saveModalTop"));
+  await userEvent.click(byId("closeModal"));
+  await eventually(() => expect(cellsOf("L0003")).toContain("鈴木和子"));
+  expect(document.activeElement?.textContent).toBe("L0003");
+  await userEvent.keyboard("{Escape}");
+  expect(isDialogOpen()).toBe(false);
+});
+
+test("a tick of 廃除 changes the shares at once and can be undone; a memo is typed without losing the field", async () => {
+  await showFirst();
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.click(byId("btnLedgerForm2"));
+  expect([cellsOf("L0002")[14], cellsOf("L0004")[14]]).toEqual(["1/2", "なし"]);
+  await userEvent.click(byId("廃除-L0002"));
+  expect([cellsOf("L0002")[14], cellsOf("L0004")[14]]).toEqual(["なし", "1/2"]);
+
+  await userEvent.click(byId("btnLedgerForm4"));
+  const memo = byId("ledgerContentHost").querySelector<HTMLInputElement>('tr[data-ledger-id="L0004"] input')!;
+  await userEvent.click(memo);
+  await userEvent.keyboard("連絡済み");
+  expect([document.activeElement, memo.isConnected]).toEqual([memo, true]);
+  expect(findCard(currentDocument(), "L0004")?.dataset.form4Memo).toBe("連絡済み");
+  await userEvent.keyboard("{Escape}");
+  expect(undoStepCount()).toBe(2);
+  performUndo();
+  performUndo();
+  await eventually(() => expect(shownInheritance().persons.get("L0002")?.legalShare).toBe("1/2"));
+});
+
+test("without a result form 4 gives way to form 1; reports tell of what was shown", async () => {
+  expect(collectInheritanceReportSnapshot()).toMatchObject({ status: "not-calculated", lawPeriodLabel: "不明" });
+  await showFirst();
+  await userEvent.click(byId("btnLedgerManage"));
+  expect(collectInheritanceReportSnapshot()).toMatchObject({
+    rankSummary: "第1順位",
+    heirCount: 2,
+    cachedStagesAvailable: false,
+    dataChangedSinceCalculation: false,
+  });
+  await userEvent.click(byId("btnLedgerForm4"));
+  expect(collectInheritanceReportSnapshot().cachedStages).toHaveLength(1);
+  expect(ledgerPerformance.getStatus().metrics["form4-view"]).toMatchObject({ count: expect.any(Number) });
+
+  closeAllDialogs();
+  replaceDocument(currentDocument());
+  await userEvent.click(byId("btnLedgerManage"));
+  expect([byId("btnLedgerForm4").hidden, byId("btnLedgerForm1").classList.contains("active")]).toEqual([true, true]);
+});

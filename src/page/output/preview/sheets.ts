@@ -1,0 +1,88 @@
+import "./sheets.css";
+import { element } from "../../base/elements";
+import { type Box, type Place, pageOrigins, pxToMmX, pxToMmY } from "../../base/paper-geometry";
+import { cardFace } from "../../canvas/card-face-view";
+import { fittedSpacing } from "../../canvas/fit";
+import { shownInheritance } from "../../canvas/inheritance-value";
+import { personIdOf } from "../../document/cards";
+import { currentDocument } from "../../document/store";
+import type { PaperMargins } from "../../document/types";
+import type { RelationshipLine } from "../../lines/line";
+import { type ChartPicture, type PicturedCard, seenBox } from "../chart-picture";
+import { type CoveredCharacter, textsIn } from "../covered-text";
+import { pagesUnder } from "../used-pages";
+import { drawLines, drawObject, reachOf } from "./objects";
+
+/** An A4 sheet for each page, row by row. What reaches into several pages stands on each of their sheets. */
+export function buildSheets({ pages, cards, lines, objects }: ChartPicture): readonly HTMLElement[] {
+  const sheets = pageOrigins(pages).map((page) => ({
+    page,
+    lines: [] as RelationshipLine[],
+    content: [] as Element[],
+  }));
+  const sheetsUnder = (box: Box) => pagesUnder(box, pages).map((page) => sheets[page]!);
+  for (const line of lines) for (const sheet of sheetsUnder(reachOf(line))) sheet.lines.push(line);
+  for (const card of cards) for (const { page, content } of sheetsUnder(card.box)) content.push(drawCard(card, page));
+  for (const object of objects) {
+    for (const { page, content } of sheetsUnder(seenBox(object))) content.push(drawObject(object, page));
+  }
+  const { margins } = currentDocument().paper;
+  return sheets.map(({ page, lines, content }) => {
+    const overlay = lines.length === 0 ? [] : [drawLines(lines, page)];
+    return element("div", { class: "preview-sheet" }, marginGuide(margins), ...overlay, ...content);
+  });
+}
+
+/** What a calculation leaves on paper: the decedent's colour, and that of an heir who has died, with his red name. */
+const PRINTED_MARKS: ReadonlySet<string> = new Set([
+  "inheritance-decedent-highlight",
+  "inheritance-post-death-name-red",
+  "succession-post-death-name-red",
+]);
+
+/** The face of the canvas without marks of the moment. Its width decides where lines break, so it is the card's own. */
+function drawCard({ card, box, covered }: PicturedCard, page: Place): HTMLElement {
+  const personId = personIdOf(card);
+  const marks = (shownInheritance().highlights.get(personId) ?? "")
+    .split(" ")
+    .filter((mark) => PRINTED_MARKS.has(mark));
+  const face = cardFace(card.dataset, currentDocument().display.inlineRelationName);
+  for (const [index, text] of covered.length === 0 ? [] : textsIn(face).entries())
+    hideCharacters(text, covered[index]!);
+  const drawn = element(
+    "div",
+    { class: ["person", "preview-person", ...marks].join(" "), "data-ledger-id": personId },
+    face,
+  );
+  Object.assign(drawn.style, {
+    left: `${pxToMmX(box.left - page.left)}mm`,
+    top: `${pxToMmY(box.top - page.top)}mm`,
+    width: card.style.width,
+    height: `${box.height}px`,
+    padding: fittedSpacing(card.dataset),
+  });
+  return drawn;
+}
+
+/** A character that is not visible keeps its room, but is in no PDF file. */
+function hideCharacters(text: Text, characters: readonly CoveredCharacter[]): void {
+  for (const { from, to } of characters.toReversed()) {
+    const hidden = text.splitText(from);
+    hidden.splitText(to - from);
+    const cover = element("span", { class: "covered" });
+    hidden.replaceWith(cover);
+    cover.append(hidden);
+  }
+}
+
+/** For those who look for it; it is never shown. */
+function marginGuide({ left, top, right, bottom }: PaperMargins): HTMLElement {
+  const guide = element("div", { class: "preview-margin-guide" });
+  Object.assign(guide.style, {
+    left: `${left}mm`,
+    top: `${top}mm`,
+    width: `${Math.max(0, 210 - left - right)}mm`,
+    height: `${Math.max(0, 297 - top - bottom)}mm`,
+  });
+  return guide;
+}

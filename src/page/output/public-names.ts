@@ -1,0 +1,3 @@
+import { closePrintPreview, exportPdfUsingPreview, openPrintPreview } from "./preview/dialog";
+
+export const outputNames = { openPrintPreview, closePrintPreview, exportPdfUsingPreview };

@@ -1,0 +1,92 @@
+import { expect, test } from "vitest";
+import { buildForm2Rows } from "../heirs/rows";
+import { heirsIn, readHeirs } from "../heirs/testing/family";
+import { CASES, FAMILIES } from "../heirs/testing/law-cases";
+import { inheritanceOf, setAsLinked } from "./testing/as-linked";
+import { sharesIn } from "./testing/simulation";
+
+/** Both sides of each day on which the law changed. */
+const DAYS = [
+  "1947-5-2",
+  "1947-5-3",
+  "1947-12-31",
+  "1948-1-1",
+  "1962-6-30",
+  "1962-7-1",
+  "1980-12-31",
+  "1981-1-1",
+  "2013-9-4",
+  "2013-9-5",
+];
+
+/** Where the two differ, by the reason. */
+const DIFFERENCES = {
+  "the table has the dates of adoptions between the decedent and a person; those between others are set by hand": `
+2010-1-1 | 故 > 養子†(養1998-4-1); 養子 > 孫*1985-2-10(養2003-4-1)
+2010-1-1 | 父†+母† > 故, 兄†(養1990-1-1); 兄 > 前甥*1985-1-1, 後甥*1995-1-1
+2000-1-1 | 父†+母† > 故, 兄, 弟(養1970-1-1 離1990-1-1)
+2000-1-1 | 養父 > 故(養2000-1-2); 父†+母† > 故, 兄; 養父 > 妹(養2001-1-1)
+2010-1-1 | 養父†+養母† > 妻, 義兄, 故(養1980-1-1 離2000-1-1); 故×妻(2000-1-1); 父†+母† > 故, 弟
+2010-1-1 | 養父†+養母† > 故(養1980-1-1 離1985-1-1), 養弟; 故+妻
+2010-1-1 | 父†+母† > 故; 祖父 > 父(養1920-1-1 離1930-1-1); 故+妻
+2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養1990-1-1)
+1925-1-1 | 父†+母† > 故*1890-1-1, 兄[戸]; 伯父 > 父(養1900-1-1)
+1925-1-1 | 故+妻; 故 > 養子†(養1900-1-1); 養子 > 養孫*1898-1-1(養1915-1-1)`,
+  "that a later special adoption ended an ordinary one is set by hand too": `
+2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1)
+2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1 離2005-4-1)`,
+  "who stands below both a daughter and her 婿養子 can represent only one of them": `
+2010-1-1 | 故 > 子, 娘†, 婿†(養1990-1-1); 婿+娘 > 孫*1985-1-1
+2000-1-1 | 故 > 父†; 父 > 娘†, 婿†(養1950-1-1), 弟; 婿+娘 > 孫*1960-1-1
+2000-1-1 | 故 > 父†; 父 > 娘†, 婿†(養1950-1-1); 婿+娘 > 孫*1960-1-1; 婿・女 > 別*1962-1-1
+2000-1-1 | 故 > 父†; 父 > 婿†(養1950-1-1), 娘†; 婿+娘 > 孫*1960-1-1; 婿・女 > 別*1962-1-1
+2000-1-1 | 故 > 父†; 父 > 娘†, 婿†(養); 娘 > 姉*1959-1-1; 婿+娘 > 孫`,
+  "that a child born before the adoption descends from the family by its other parent is for the user to say": `
+2010-1-1 | 父†+母† > 故, 姉, 婿†(養1990-1-1); 婿+姉 > 甥*1985-1-1
+1947-5-2 | 故+妻 > 娘, 婿†(養1910-1-1); 婿+娘 > 姉*1902-1-1, 弟*1912-1-1`,
+  "the half shares of non-marital grandchildren, nephews and nieces cannot be set": `
+2013-9-4 | 故+妻 > 子, 亡子†; 亡子+嫁 > 孫1; 亡子・女 > 孫2
+2000-1-1 | 父†+母† > 故, 兄†, 姉; 兄+嫁 > 甥; 兄・女 > 姪`,
+  "who was born after the start needs the right of an unborn child, which no headship has": `
+2000-1-1 | 父+母 > 故; 故 > 子*2000-10-27
+1925-5-1 | 故[戸]+妻 > 長男*1925-9-1; 家督 長男`,
+  "a headship that went through several hands is not followed": `
+1940-1-1 | 祖父†1935-1-1[戸][隠1910-1-1]+祖母† > 父[隠1930-1-1], 故; 父 > 孫; 家督 父←祖父; 家督 孫←父
+1940-1-1 | 夫[入離1925-4-1]×故[戸][入1921-4-1](1925-4-1) > 長男; 家督 夫; 家督 故←夫; 家督 長男`,
+};
+const different = Object.values(DIFFERENCES).flatMap((lines) => lines.trim().split("\n"));
+
+/** A family with dates of its own makes sense on its own days alone. */
+const families = FAMILIES.trim()
+  .split(/\n\n+/)
+  .flatMap((block) => {
+    const [family = "", ...results] = block.split("\n").filter((line) => !line.startsWith("//"));
+    const ownDays = results.map((line) => line.trim().split(/ {2,}/)[0]!);
+    return (/\d-/.test(family) ? ownDays : DAYS).map((when) => `${when} | ${family}`);
+  });
+const cases = CASES.split("\n")
+  .filter((line) => line.includes("|"))
+  .map((line) => line.replace(/^([^|]*?) *\| *([^|]*?) *\|.*/, "$1 | $2"));
+
+/** Where the engine says 要確認, the simulator follows the settings. */
+const certain = [...families, ...cases].filter((line) => !Object.values(heirsByEngine(line)).includes("?"));
+
+test.each(certain.filter((line) => !different.includes(line)))("%s", (line) => {
+  expect(heirsBySettings(line)).toEqual(heirsByEngine(line));
+});
+
+test.each(Object.entries(DIFFERENCES))("%s", (_, lines) => {
+  for (const line of lines.trim().split("\n")) {
+    expect(certain).toContain(line);
+    expect(heirsBySettings(line)).not.toEqual(heirsByEngine(line));
+  }
+});
+
+function heirsBySettings(text: string) {
+  return readHeirs(sharesIn(setAsLinked(text)) || "–");
+}
+
+function heirsByEngine(text: string) {
+  const { relations, decedentId, options } = inheritanceOf(text);
+  return heirsIn(buildForm2Rows(relations, decedentId, 1, options));
+}
