@@ -1,3 +1,4 @@
+import type { Requests } from "#shared/bridge";
 import { showEditorAlert } from "../../base/messages";
 import { printDocument } from "./print-document";
 
@@ -21,7 +22,7 @@ export async function exportPdf(sheets: HTMLElement): Promise<void> {
   void window.windowBridge?.refocusMain?.();
 }
 
-type Reply = Awaited<ReturnType<NonNullable<NonNullable<typeof window.pdfBridge>["exportPreviewPdf"]>>>;
+type Reply = Requests["pdfBridge.exportPreviewPdf"]["reply"];
 
 function outcome(reply: Exclude<Reply, { canceled: true }>): string {
   if (!reply.ok) return failure(reply.error);
