@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import type { Requests } from "#shared/bridge";
 import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
-import { byId } from "../base/elements";
+import { byId, element } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
 import { noInheritance, showInheritance } from "../canvas/inheritance-value";
 import { updateCards } from "../document/cards";
@@ -13,7 +13,9 @@ import type { ProjectDocument } from "../document/types";
 import { openChart, startPage } from "../testing/start-page";
 import { textsIn } from "./covered-text";
 
-const exportPreviewPdf = vi.fn<(request: object) => Promise<Requests["pdfBridge.exportPreviewPdf"]["reply"]>>();
+type PdfRequest = Requests["pdfBridge.exportPreviewPdf"];
+
+const exportPreviewPdf = vi.fn<(request: PdfRequest["request"]) => Promise<PdfRequest["reply"]>>();
 const saveTextFile = vi.fn<(request: object) => Promise<Requests["fileBridge.saveTextFile"]["reply"]>>();
 
 beforeAll(startPage);
@@ -150,6 +152,36 @@ test("the zoom stays between 25 % and 150 %, and each opening begins with the ch
     expect.stringContaining("佐藤花子"),
     "100%",
   ]);
+});
+
+test("the print text is a page of its own: only sheets, black but for the name of an heir who has died", async () => {
+  const font = '"MS Mincho",serif';
+  openChart({ L0001: [20, 20] }, { display: { ...startDocument.display, personCardFontFamily: font } });
+  showInheritance({ ...noInheritance, highlights: new Map([["L0001", "inheritance-post-death-name-red"]]) });
+  exportPreviewPdf.mockResolvedValueOnce({ ok: false, canceled: true });
+  await openPreview();
+  await press("previewZoomOut");
+  await press("printFromPreview");
+  await eventually(() => expect(exportPreviewPdf).toHaveBeenCalled());
+  const { html, defaultFileName } = exportPreviewPdf.mock.lastCall![0];
+  expect(defaultFileName).toBe("相続関係図.pdf");
+
+  const frame = element("iframe", { srcdoc: html, style: "width: 1000px" });
+  const loaded = new Promise((resolve) => frame.addEventListener("load", resolve));
+  document.body.append(frame);
+  await loaded;
+  const printed = frame.contentDocument!;
+  const look = (selector: string) => getComputedStyle(printed.querySelector(selector)!);
+  expect([...printed.body.querySelectorAll("[id]")].map(({ id }) => id)).toEqual(["printPreviewSheets"]);
+  expect([look("body").overflow, look("#printPreviewSheets").transform]).toEqual(["visible", "none"]);
+  const { color, fontFamily, zIndex } = look(".preview-person");
+  expect([color, fontFamily, zIndex]).toEqual(["rgb(0, 0, 0)", '"MS Mincho", serif', "5"]);
+  expect([look("[data-face-part] > .legal-value").color, look(".meta").webkitTextStrokeWidth]).toEqual([
+    "rgb(220, 38, 38)",
+    "0.08px",
+  ]);
+  frame.remove();
+  showInheritance(noInheritance);
 });
 
 test.each([
