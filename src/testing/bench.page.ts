@@ -1,3 +1,4 @@
+import { benchAnnotations } from "./bench-annotations";
 import { benchCanvas } from "./bench-canvas";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
@@ -13,6 +14,7 @@ async function runBench(): Promise<void> {
   await benchCanvas();
   await benchLines();
   await benchLayout();
+  await benchAnnotations();
   await time(benchInheritance);
   await time(benchKoseki);
   await benchOutput();
