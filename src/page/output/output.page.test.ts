@@ -12,6 +12,7 @@ import { changeDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { openChart, startPage } from "../testing/start-page";
 import { textsIn } from "./covered-text";
+import { exportPdfUsingPreview } from "./preview/dialog";
 
 type PdfRequest = Requests["pdfBridge.exportPreviewPdf"];
 
@@ -210,6 +211,15 @@ test("a cancelled PDF says nothing, and without the program there is none", asyn
   await press("printFromPreview");
   expect(await alertText()).toBe("この機能は exe 版で使用してください。");
   expect(byId("printPreviewModal").className).toContain("open");
+});
+
+test("a PDF that is asked for without a preview shows the chart as it is", async () => {
+  exportPreviewPdf.mockResolvedValue({ ok: false, canceled: true });
+  for (const name of ["山田太郎", "佐藤花子"]) {
+    openChart({ [name]: [20, 20] });
+    await exportPdfUsingPreview();
+    expect(exportPreviewPdf.mock.lastCall![0].html).toContain(name);
+  }
 });
 
 test("Word出力 asks each time how lines are to be drawn, and has the file opened", async () => {
