@@ -1,8 +1,10 @@
+import { benchAnnotations } from "./bench-annotations";
 import { benchCanvas } from "./bench-canvas";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
+import { benchOutput } from "./bench-output";
 import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
@@ -12,8 +14,10 @@ async function runBench(): Promise<void> {
   await benchCanvas();
   await benchLines();
   await benchLayout();
+  await benchAnnotations();
   await time(benchInheritance);
   await time(benchKoseki);
+  await benchOutput();
   await benchSimulator();
 }
 
