@@ -78,7 +78,7 @@ export function maskReportObject(
     ...[...places.known()].map(([text, invented]) => ({ text, mask: () => invented })),
   ].filter(({ text }) => isSearched(text));
   const find = createFinder(known, fold);
-  const findWithParts = createFinder([...known, ...partsOf(seedNames, readings)], fold);
+  const findWithParts = createFinder([...known, ...partsOf(names, readings)], fold);
 
   const masked = (text: string, { area, treatment }: Place): string => {
     if (isImage(text)) return BLANK_PICTURE;

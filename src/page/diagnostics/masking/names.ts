@@ -1,7 +1,7 @@
 import { groupBy } from "../../base/group-by";
 import { getOrCompute } from "../../base/remember";
 import { normalizePersonSearchText } from "../../persons/person-search";
-import { isHarmless } from "./harmless";
+import { isHarmless, isTechnical } from "./harmless";
 import { numeral, type Piece, redacted } from "./pieces";
 
 const LETTERS = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
@@ -73,7 +73,7 @@ export interface KnownText {
 const TITLE = /^\s*(さん|様|氏|家)/;
 
 /**
- * What a sentence may say in place of a name on a card: 山田 or 太郎, and also 林 before さん, or the reading. Words that the
+ * What a sentence may say in place of a name: 山田 or 太郎, and also 林 before さん, or the reading. Words that the
  * program uses itself are none.
  */
 export function partsOf(names: Iterable<string>, readings: Iterable<string>): readonly KnownText[] {
@@ -87,7 +87,7 @@ export function partsOf(names: Iterable<string>, readings: Iterable<string>): re
   return [
     ...parts.map((text) => ({ text, mask: redacted, beforeTitle: [...text].length < 2 })),
     ...sounds.map((text) => ({ text, mask: redacted, beforeTitle: [...text].length < 4 })),
-  ].filter(({ text, beforeTitle }) => !isHarmless([{ text }], !beforeTitle));
+  ].filter(({ text, beforeTitle }) => !isHarmless([{ text }], !beforeTitle) && !isTechnical([{ text }]));
 }
 
 /** Masks all known texts in a text, the longest first. Of two that are the same, the earlier one in the list counts. */
