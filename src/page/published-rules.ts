@@ -8,12 +8,10 @@ import { calculationLog as log } from "./inheritance/calculation-log";
 import { ensureLayoutStatus } from "./layout/common-plan";
 import { ensureLineStatus } from "./lines/common-plan";
 import { getCommonContext } from "./persons/inspection/common-context";
-import { relationshipInspector } from "./persons/inspection/inspector";
 
 const now = () => performance.timeOrigin + performance.now();
 const timeText = () => new Date().toISOString();
 
-const inspector = relationshipInspector(() => currentDocument().cards, timeText);
 const commonModel = Object.freeze({
   stage: "2C",
   readOnly: true,
@@ -39,7 +37,6 @@ const audits = {
 
 /** What other programs may ask of persons and inheritance: the rules, bound to the open project and to the clock. */
 export const ruleNames = {
-  __zelkoraRelationshipInspector: inspector,
   __zelkoraStage2C: commonModel,
   __zkStage2CEnsureStatus: commonModel.ensureLineStatus,
   __zkStage2DEnsureStatus: layoutStatus,
