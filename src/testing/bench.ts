@@ -1,5 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
+import { benchDiagnostics } from "./bench-diagnostics";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
 import { benchProjectFile } from "./bench-project-file";
@@ -10,6 +11,7 @@ await benchProjectFile();
 await benchRelations();
 await benchFiles();
 await benchPersonIndex();
+await benchDiagnostics();
 
 const browser = await launchBrowser({ headless: true });
 try {
