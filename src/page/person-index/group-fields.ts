@@ -73,7 +73,7 @@ export function createGroupFields(index: PersonIndex) {
   }
 
   return {
-    elements: [closed, ...opened],
+    element: element("div", { class: "person-index-group" }, closed, ...opened),
     fiscalYear,
     isTouched: () => isTouched,
     /** Undefined while the fields are closed. */

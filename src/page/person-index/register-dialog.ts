@@ -98,7 +98,7 @@ function openDialog(index: PersonIndex): void {
     field("案件ID", caseId),
     state,
     field("案件名", caseName),
-    ...group.elements,
+    group.element,
     element(
       "p",
       { class: "person-index-note" },
