@@ -1,4 +1,5 @@
 import { benchCanvas } from "./bench-canvas";
+import { benchCaseList } from "./bench-case-list";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
@@ -14,6 +15,7 @@ async function runBench(): Promise<void> {
   await benchLayout();
   await time(benchInheritance);
   await time(benchKoseki);
+  await time(benchCaseList);
   await benchSimulator();
 }
 
