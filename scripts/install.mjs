@@ -49,7 +49,7 @@ export function installForAllTests() {
 }
 
 /** @param {string} command */
-function isThere(command) {
+export function isThere(command) {
   return spawnSync(command, ["--version"]).error === undefined;
 }
 

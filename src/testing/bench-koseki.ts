@@ -31,7 +31,10 @@ function withRegisters(project: ProjectDocument): ProjectDocument {
     const place = `東京都千代田区丸の内${Math.floor(index / 1.5) + 1}番地`;
     const spouseEntries = storedRowsOf(card.dataset, "spouseEntries").map((row) => ({
       ...row,
-      ...{ prevHeadName: `${name}の父`, prevHonseki: place, nextHeadName: name, nextHonseki: `${place}の2` },
+      prevHeadName: `${name}の父`,
+      prevHonseki: place,
+      nextHeadName: name,
+      nextHonseki: `${place}の2`,
     }));
     const kosekiEntries = [{ headName: `${name}の父`, honseki: place }];
     const lists = { spouseEntries: JSON.stringify(spouseEntries), kosekiEntries: JSON.stringify(kosekiEntries) };

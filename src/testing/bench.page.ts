@@ -1,9 +1,11 @@
+import { benchAnnotations } from "./bench-annotations";
 import { benchCanvas } from "./bench-canvas";
 import { benchCaseList } from "./bench-case-list";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
+import { benchOutput } from "./bench-output";
 import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
@@ -13,9 +15,11 @@ async function runBench(): Promise<void> {
   await benchCanvas();
   await benchLines();
   await benchLayout();
+  await benchAnnotations();
   await time(benchInheritance);
   await time(benchKoseki);
   await time(benchCaseList);
+  await benchOutput();
   await benchSimulator();
 }
 

@@ -37,8 +37,19 @@ function drawText(className: string, text: string): HTMLElement {
 
 /** Labels that take no more room than they need. */
 const COMPACT_LABELS: ReadonlySet<string> = new Set([
-  ...["続柄", "出生", "入夫婚姻", "隠居", "入夫の離婚", "死亡", "婚姻", "離婚", "縁組", "離縁"],
-  ...["被相続人", "氏名", "（被相続人）"],
+  "続柄",
+  "出生",
+  "入夫婚姻",
+  "隠居",
+  "入夫の離婚",
+  "死亡",
+  "婚姻",
+  "離婚",
+  "縁組",
+  "離縁",
+  "被相続人",
+  "氏名",
+  "（被相続人）",
 ]);
 
 function lineClasses({ form, label, part }: CardFaceLine): string {

@@ -103,7 +103,10 @@ test("an answer about joint adoption ends with the adoption, as does 養子 in a
       chooseChildStatus(draft, keyOf(draft, "children", 0), status);
   expect(dialogOf(family, "父", become("養子（特別）")).children[0]).toMatchObject({ spouseJointAdoption: "1" });
   expect(dialogOf(family, "父", become("嫡出子")).children[0]).toMatchObject({
-    ...{ status: "嫡出子", relation: "子", spouseJointAdoption: "", jointAdopterId: "" },
+    status: "嫡出子",
+    relation: "子",
+    spouseJointAdoption: "",
+    jointAdopterId: "",
   });
 });
 

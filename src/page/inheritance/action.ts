@@ -29,10 +29,19 @@ export function syncActionButtons(): void {
 }
 
 const BUTTONS = [
-  ...["btnQuickInheritance", "btnQuickInheritanceClear"],
-  ...["btnLedgerForm1", "btnLedgerForm2", "btnLedgerForm3", "btnLedgerForm4"],
-  ...["btnForm1Reload", "btnForm1ConsistencyCheck", "btnBuildForm2"],
-  ...["btnRunInheritance", "btnRebuildForm2", "btnRebuildForm3", "btnForm4Reload"],
+  "btnQuickInheritance",
+  "btnQuickInheritanceClear",
+  "btnLedgerForm1",
+  "btnLedgerForm2",
+  "btnLedgerForm3",
+  "btnLedgerForm4",
+  "btnForm1Reload",
+  "btnForm1ConsistencyCheck",
+  "btnBuildForm2",
+  "btnRunInheritance",
+  "btnRebuildForm2",
+  "btnRebuildForm3",
+  "btnForm4Reload",
 ];
 const RESULT_BUTTONS = ["btnRetroInheritance", "btnClearInheritanceFromLedger"];
 

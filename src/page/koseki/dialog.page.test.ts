@@ -4,12 +4,12 @@ import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { updateCards } from "../document/cards";
-import { collectAppState } from "../document/project-file";
+import { collectAppState, restoreAppState } from "../document/project-file";
 import { changeDocument, currentDocument, endUndoStep, performUndo } from "../document/store";
 import type { OpenRecord } from "../document/types";
 import { changeDraft, editedPerson, hideEditorModal, openEditor } from "../editor/session";
 import { openChart, startPage } from "../testing/start-page";
-import { readRequestRows, requestRowsOf } from "./request-rows";
+import { requestRowsOf } from "./request-rows";
 
 beforeAll(startPage);
 afterEach(() => {
@@ -18,13 +18,14 @@ afterEach(() => {
   hideEditorModal();
 });
 
-/** 山田一郎 has one register, 山田太郎 (L0001) has two. */
-function openProject(rows: readonly OpenRecord[] = []): void {
-  openChart({ L0001: [0, 0], L0002: [300, 0] }, { kosekiRequestRows: readRequestRows(rows) });
+/** A file with these request lines is open. 山田一郎 has one register, 山田太郎 (L0001) has two. */
+function openProject(kosekiRequestRows: readonly OpenRecord[] = []): void {
+  openChart({ L0001: [0, 0], L0002: [300, 0] });
   const entry = (headName: string, honseki: string) => ({ headName, honseki });
   const entries = [entry("山田一郎", "1番"), entry("山田太郎", "2番"), entry("山田太郎", "3番")];
   const dataset = { name: "山田太郎", kosekiEntries: JSON.stringify(entries) };
   changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset }]), { undo: false });
+  restoreAppState({ ...collectAppState(), kosekiRequestRows });
 }
 
 const press = (target: string | Element) => userEvent.click(typeof target === "string" ? byId(target) : target);

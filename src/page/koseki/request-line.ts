@@ -9,7 +9,19 @@ import { type KosekiRequestRow, withRequestFields } from "./request-rows";
 
 /** The events between which a register is needed. */
 const KREQ_EVENTS = [
-  ...["出生", "死亡", "婚姻", "転籍", "縁組", "改製", "編製", "現在", "離婚", "離縁", "復籍", "分籍", "分家"],
+  "出生",
+  "死亡",
+  "婚姻",
+  "転籍",
+  "縁組",
+  "改製",
+  "編製",
+  "現在",
+  "離婚",
+  "離縁",
+  "復籍",
+  "分籍",
+  "分家",
 ];
 
 /** 筆頭者氏名 and 本籍 as the list of registers has them. */
@@ -79,12 +91,18 @@ function createRequest(row: KosekiRequestRow, number: number, choices: RegisterC
 
   const choice = (field: "from" | "to" | "honseki", label: string, offered: readonly string[]) =>
     createChoiceOrText({
-      ...{ field, label, choices: offered, value: row[field] },
+      field,
+      label,
+      choices: offered,
+      value: row[field],
       change: (value) => enter({ [field]: value }),
     });
   const honseki = choice("honseki", "本籍地", choices.honsekis);
   const head = createChoiceOrText({
-    ...{ field: "headName", label: "筆頭者氏名", choices: choices.heads, value: row.headName },
+    field: "headName",
+    label: "筆頭者氏名",
+    choices: choices.heads,
+    value: row.headName,
     change(headName, how) {
       if (how === "chosen" && headName !== "") {
         honseki.show(honsekiOf(headName, honseki.value(), choices.registers));

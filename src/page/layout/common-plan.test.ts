@@ -22,9 +22,17 @@ test("the common model gives the same arrangement, in which former spouses play 
   };
   expect(ensureLayoutStatus(document, "2024-01-01T00:00:00.000Z")).toEqual({
     checkedAt: "2024-01-01T00:00:00.000Z",
-    ...{ mode: "common-model", label: "共通データ参照中", reason: "", source: "zelkora-common-relations-v1" },
-    ...{ commonModelUsable: true, matchesLegacyPlan: true, mismatchCount: 0, mismatches: [] },
-    ...{ relationshipWriteBack: false, positionWriteBackOnExecute: true },
-    ...{ legacyPlan: plan, commonPlan: plan },
+    mode: "common-model",
+    label: "共通データ参照中",
+    reason: "",
+    source: "zelkora-common-relations-v1",
+    commonModelUsable: true,
+    matchesLegacyPlan: true,
+    mismatchCount: 0,
+    mismatches: [],
+    relationshipWriteBack: false,
+    positionWriteBackOnExecute: true,
+    legacyPlan: plan,
+    commonPlan: plan,
   });
 });

@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { rememberFor } from "../base/remember";
 import type { Person, Relations } from "../persons/model";
 
 /** A person among the others of a chart, as far as it matters for where the card stands. */
@@ -76,13 +77,13 @@ function isFamilyOfChild({ children }: Relative, other: Relative): boolean {
 }
 
 /** The other parents of a person's children, with the number of children whom they share. */
-export function coParentsOf(person: Relative): ReadonlyMap<Relative, number> {
+export const coParentsOf = rememberFor((person: Relative): ReadonlyMap<Relative, number> => {
   const shared = new Map<Relative, number>();
   for (const parent of [...person.children].flatMap(({ parents }) => [...parents])) {
     if (parent !== person) shared.set(parent, (shared.get(parent) ?? 0) + 1);
   }
   return shared;
-}
+});
 
 /**
  * Answers a question about a person from the answers for the children, those of everybody whom `unitOf` names. Each

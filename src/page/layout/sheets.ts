@@ -62,32 +62,27 @@ export function putOnSheets(
 
 /** Partners stay together if one sheet can hold them. */
 function putRows(cards: readonly CardBox[], down: Sheets, pinned: readonly CardBox[]): void {
-  const standing = [...pinned];
   let shift = 0;
+  let free = 0;
   for (const unit of unitsOf(cards)) {
-    const first = unit[0]!;
-    const height = unit.at(-1)!.top + unit.at(-1)!.height - first.top;
-    const parts = height <= down.to - down.from ? [unit] : unit.map((card) => [card]);
+    const parts = heightOf(unit) <= down.to - down.from ? [unit] : unit.map((card) => [card]);
     for (const part of parts) {
-      const top = part[0]!.top;
-      const place = clearPlace(part, top + shift, down, standing);
-      shift = place - top;
+      const { top } = part[0]!;
+      shift = clearPlace(part, Math.max(top + shift, free), down, pinned) - top;
       for (const card of part) card.top = onGrid(down, card.top + shift, card.height);
-      standing.push(...part);
+      free = Math.max(...part.map((card) => card.top + card.height)) + MINIMUM_CARD_GAP - down.step;
     }
   }
 }
 
-/** The next place from `top` on where none of these cards leaves the sheet or comes too near to one that stands there. */
-function clearPlace(cards: readonly CardBox[], top: number, down: Sheets, standing: readonly CardBox[]): number {
-  const [first, last] = [cards[0]!, cards.at(-1)!];
-  const height = last.top + last.height - first.top;
+/** The next place from `top` on where none of these cards leaves the sheet or comes too near to a pinned one. */
+function clearPlace(cards: readonly CardBox[], top: number, down: Sheets, pinned: readonly CardBox[]): number {
+  const height = heightOf(cards);
   let place = onOneSheet(down, top, height);
   for (;;) {
-    const shift = place - first.top;
-    const moved = cards.map((card) => ({ ...card, top: card.top + shift }));
-    const inTheWay = standing.filter((other) =>
-      moved.some((card) => isCloserThan(MINIMUM_CARD_GAP - GRID, card, other)),
+    const shift = place - cards[0]!.top;
+    const inTheWay = pinned.filter((other) =>
+      cards.some((card) => isCloserThan(MINIMUM_CARD_GAP - down.step, { ...card, top: card.top + shift }, other)),
     );
     if (inTheWay.length === 0) return place;
     const below = Math.max(...inTheWay.map((other) => other.top + other.height)) + MINIMUM_CARD_GAP;
@@ -95,8 +90,10 @@ function clearPlace(cards: readonly CardBox[], top: number, down: Sheets, standi
   }
 }
 
-/** Two cards that were put on the grid can stand so much closer. */
-const GRID = 4;
+function heightOf(cards: readonly CardBox[]): number {
+  const last = cards.at(-1)!;
+  return last.top + last.height - cards[0]!.top;
+}
 
 function unitsOf(cards: readonly CardBox[]): readonly (readonly CardBox[])[] {
   const units: CardBox[][] = [];

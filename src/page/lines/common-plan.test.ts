@@ -15,8 +15,13 @@ test("the common model gives the same lines", () => {
     singleParentChild: ["花子=>養子|adoptive"],
   };
   expect(status).toMatchObject({
-    ...{ mode: "common-model", label: "共通データ参照中", reason: "", mismatchCount: 0, writeBack: false },
-    ...{ legacyPlan: plan, commonPlan: plan },
+    mode: "common-model",
+    label: "共通データ参照中",
+    reason: "",
+    mismatchCount: 0,
+    writeBack: false,
+    legacyPlan: plan,
+    commonPlan: plan,
   });
 });
 
@@ -37,7 +42,11 @@ test("a father of unknown sex is one by the word on the card alone", () => {
 
 test("without a decedent there is nothing to compare", () => {
   expect(statusOf({ 太郎: { spouse: "花子" } })).toMatchObject({
-    ...{ mode: "legacy-fallback", commonModelUsable: false, mismatchCount: 0, legacyPlan: null, commonPlan: null },
+    mode: "legacy-fallback",
+    commonModelUsable: false,
+    mismatchCount: 0,
+    legacyPlan: null,
+    commonPlan: null,
     reason: "ID・人物関係検査に警告が1件あります。",
   });
 });

@@ -4,8 +4,15 @@ import { parseStoredArray, relationEntryId, storedName } from "./stored-rows";
 
 /** Who a row names is compared apart from the other fields; the two marks say only where a row came from. */
 const APART = new Set([
-  ...["ledgerId", "spouseId", "partnerLedgerId", "partnerId", "id", "name", "partnerName"],
-  ...["reciprocalLink", "autoLinkedFromSpouse"],
+  "ledgerId",
+  "spouseId",
+  "partnerLedgerId",
+  "partnerId",
+  "id",
+  "name",
+  "partnerName",
+  "reciprocalLink",
+  "autoLinkedFromSpouse",
 ]);
 
 /** Whether two relation lists, as rows or as stored text, mean the same: order, blanks, false flags and names beside an ID do not count. */

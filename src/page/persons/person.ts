@@ -25,9 +25,22 @@ export function newPersonData(person: {
   readonly sex?: string;
 }): CardData {
   const empty = [
-    ...["relation", "displayRelation", "kana", "birth", "death", "nyufuMarriageEnabled", "nyufuMarriage"],
-    ...["retirementEnabled", "retirement", "nyufuMarriageKeepHouseHead", "nyufuDivorceEnabled", "nyufuDivorce"],
-    ...["address", "lastAddress", "honseki", "regAddress"],
+    "relation",
+    "displayRelation",
+    "kana",
+    "birth",
+    "death",
+    "nyufuMarriageEnabled",
+    "nyufuMarriage",
+    "retirementEnabled",
+    "retirement",
+    "nyufuMarriageKeepHouseHead",
+    "nyufuDivorceEnabled",
+    "nyufuDivorce",
+    "address",
+    "lastAddress",
+    "honseki",
+    "regAddress",
   ];
   return {
     ledgerId: person.id,

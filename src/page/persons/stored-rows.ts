@@ -29,9 +29,25 @@ export const NAMING: Partial<Record<RowList, { readonly ids: readonly string[]; 
 };
 
 const REGISTER_TEXTS = [
-  ...["marriageDate", "divorceDate", "memo", "prevHonseki", "prevHeadName", "nextHonseki", "nextHeadName"],
-  ...["next2Honseki", "next2HeadName", "adoptionDate", "dissolutionDate", "transferDate", "partnerLedgerId"],
-  ...["partnerName", "adoptionRole", "kosekiDate", "kosekiMemo", "honseki", "headName"],
+  "marriageDate",
+  "divorceDate",
+  "memo",
+  "prevHonseki",
+  "prevHeadName",
+  "nextHonseki",
+  "nextHeadName",
+  "next2Honseki",
+  "next2HeadName",
+  "adoptionDate",
+  "dissolutionDate",
+  "transferDate",
+  "partnerLedgerId",
+  "partnerName",
+  "adoptionRole",
+  "kosekiDate",
+  "kosekiMemo",
+  "honseki",
+  "headName",
 ];
 const REGISTER_FLAGS = ["marriageDateEnabled", "divorceDateEnabled", "adoptionDateEnabled", "dissolutionDateEnabled"];
 

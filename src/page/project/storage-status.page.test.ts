@@ -70,10 +70,22 @@ test("the summary opens the details, which no key closes and which say when a fo
   const backdrop = byId("zkStorageBackdrop");
   await eventually(() => expect(backdrop.className).toContain("open"));
   expect([...byId("zkStorageGrid").children].map((each) => each.textContent)).toEqual([
-    ...["案件ファイル", PATH, "専用ファイル形式", ".zelkora", "操作中の自動保存", "ON"],
-    ...["最終自動保存", "未実施", "最終世代バックアップ", "未実施"],
-    ...["自動保存ファイル", "C:\\保護\\autosave-current.zkbackup", "バックアップフォルダー", "C:\\保護\\Backups"],
-    ...["暗号化方式", "Windowsユーザー保護"],
+    "案件ファイル",
+    PATH,
+    "専用ファイル形式",
+    ".zelkora",
+    "操作中の自動保存",
+    "ON",
+    "最終自動保存",
+    "未実施",
+    "最終世代バックアップ",
+    "未実施",
+    "自動保存ファイル",
+    "C:\\保護\\autosave-current.zkbackup",
+    "バックアップフォルダー",
+    "C:\\保護\\Backups",
+    "暗号化方式",
+    "Windowsユーザー保護",
   ]);
   await userEvent.keyboard("{Escape}");
   backEnd.revealError = "見つかりません。";

@@ -98,7 +98,10 @@ export function confirmPendingAddition(simulation: Simulation): Simulation {
   const { birth, death } = addition;
   const row = {
     ...pending,
-    ...{ birth: birth.date, birthEraKey: birth.era, death: death.date, deathEraKey: death.era },
+    birth: birth.date,
+    birthEraKey: birth.era,
+    death: death.date,
+    deathEraKey: death.era,
   };
   const next = {
     ...simulation,

@@ -131,8 +131,14 @@ function rowFrom(id: string, text: (field: string) => string, warnings: string[]
   const category = CATEGORIES.find((known) => known === text("category")) ?? ("その他" satisfies Category);
   const state = (["preserved", "severed", "review"] as const).find((known) => known === text("specialAdoptionState"));
   return loadedRow({
-    ...{ id, category, name: text("name"), label: text("label") },
-    ...{ birth: birth.date, birthEraKey: birth.era, death: death.date, deathEraKey: death.era },
+    id,
+    category,
+    name: text("name"),
+    label: text("label"),
+    birth: birth.date,
+    birthEraKey: birth.era,
+    death: death.date,
+    deathEraKey: death.era,
     adoptionDate: parseWareki(text("adoptionDate")).date,
     dissolutionDate: parseWareki(text("dissolutionDate")).date,
     specialAdoptionState: state ?? "",

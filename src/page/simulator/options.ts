@@ -13,11 +13,14 @@ export function option<Value extends string>(value: Value, label: string): Optio
   return { value, label };
 }
 
-/** What can be chosen from now on. Special adoptions exist since 1988. */
-export function isRelationOffered({ law, start }: Settings, relation: Relation): boolean {
-  return (
-    relationInfo(relation).offered.includes(law) && (relation !== "special-adopted-child" || start >= "1988-01-01")
-  );
+/** Whether the user can say now that somebody is this to the decedent. */
+export function isRelationOffered(settings: Settings, relation: Relation): boolean {
+  return relationInfo(relation).offered.includes(settings.law) && isKnownAtStart(settings, relation);
+}
+
+/** Special adoptions exist since 1988, whatever law was chosen. */
+export function isKnownAtStart({ start }: Settings, relation: Relation): boolean {
+  return relation !== "special-adopted-child" || start >= "1988-01-01";
 }
 
 export const relationOptions = rememberFor((settings: Settings): Options<Relation> => {

@@ -53,7 +53,9 @@ test("a double click opens the person with the caret behind his name; both 保�
   await userEvent.type(byId("memoInput"), "い事");
   await save("savePersonBtn");
   expect([data("子").name, data("子").memo, byId("modalEditingName").textContent, isOpen()]).toEqual([
-    ...["子供", "古いい事", "／ 子供"],
+    "子供",
+    "古いい事",
+    "／ 子供",
     true,
   ]);
 });
@@ -135,7 +137,9 @@ test("a second 被相続人 is refused at the tick", async () => {
   await userEvent.click(byId("isDecedentInput"));
   expect(await alerted()).toBe("既に設定中の人物が存在します。");
   expect([input("isDecedentInput").checked, input("relationInput").value, byId("honsekiLabel").textContent]).toEqual([
-    ...[false, "長女", "本籍"],
+    false,
+    "長女",
+    "本籍",
   ]);
 });
 

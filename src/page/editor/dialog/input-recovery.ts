@@ -137,8 +137,13 @@ export function recoverEditorInput(options: { readonly preferredTarget?: Element
 type Found = (name: keyof typeof CODES, detail?: string) => void;
 
 const OPERATION_CLASSES = [
-  ...["dragging", "line-dragging", "relationship-line-dragging", "range-selecting", "range-moving"],
-  ...["masking-mode", "no-text-input"],
+  "dragging",
+  "line-dragging",
+  "relationship-line-dragging",
+  "range-selecting",
+  "range-moving",
+  "masking-mode",
+  "no-text-input",
 ];
 
 function endOperations(found: Found): void {

@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { save } from "../testing/save";
 
 const mark = (list: string, id: string, name = "") => ({
-  ...{ adoptionPopupTargetList: list, adoptionPopupTargetLedgerId: id, adoptionPopupTargetName: name },
+  adoptionPopupTargetList: list,
+  adoptionPopupTargetLedgerId: id,
+  adoptionPopupTargetName: name,
 });
 
 test.each([

@@ -74,8 +74,12 @@ function transactionStatus(attempt: SaveAttempt, wordCount: number, loadStatus: 
             indexed: true,
           }
         : {
-            ...{ personCount, sourceEdgeCount: 0, changedCardCount: 0, durationMs: 0 },
-            ...{ indexed: true, semanticNoop: true },
+            personCount,
+            sourceEdgeCount: 0,
+            changedCardCount: 0,
+            durationMs: 0,
+            indexed: true,
+            semanticNoop: true,
           },
     error: result.ok || result.error === undefined ? "" : errorText(result.error),
     relationshipWriteBack: true,
@@ -121,7 +125,10 @@ function stageStatus(kind: Kind, history: SaveHistory) {
     ...{ checkedAt: (attempt?.endedAt ?? history.since).toISOString(), targetLedgerId: attempt?.draft.personId ?? "" },
     ...wantedCounts(kind, attempt?.draft),
     ...NOTHING_COMPARED,
-    ...{ changedCardCount: 0, ...fields, fallbackUsed: false, reason: "" },
+    changedCardCount: 0,
+    ...fields,
+    fallbackUsed: false,
+    reason: "",
   };
   if (attempt === undefined) {
     const reason = `次回の人物保存時に、${relations}を共通更新APIで最終確定します。`;
@@ -171,15 +178,21 @@ function kindOfEdge(edge: string): Kind {
 }
 
 const NOTHING_COMPARED: Comparison = {
-  ...{ comparedEdgeCount: 0, mismatchCount: 0, missingCount: 0, unexpectedCount: 0, unresolvedInputCount: 0 },
-  ...{ missingEdges: [], unexpectedEdges: [] },
+  comparedEdgeCount: 0,
+  mismatchCount: 0,
+  missingCount: 0,
+  unexpectedCount: 0,
+  unresolvedInputCount: 0,
+  missingEdges: [],
+  unexpectedEdges: [],
 };
 
 function comparisonStatus({ stored, since }: SaveHistory) {
   const status = {
     checkedAt: (stored?.endedAt ?? since).toISOString(),
     targetLedgerId: stored?.draft.personId ?? "",
-    ...{ relationshipWriteBack: false, saveDataWriteBack: false },
+    relationshipWriteBack: false,
+    saveDataWriteBack: false,
   };
   if (stored === undefined || !stored.result.ok) {
     const reason = "次回の人物保存時に、共通関係更新APIの予定結果と従来保存結果を比較します。";

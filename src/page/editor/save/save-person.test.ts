@@ -174,7 +174,9 @@ test("a card shows the word of the forms for whom 続柄 has none; a new date of
   const before: Family = {
     太郎: { sex: "男", decedent: true, parents: ["父", "母"], spouse: ["前妻", former] },
     兄: { sex: "男", parents: ["父", "母"] },
-    ...{ 父: { sex: "男" }, 母: { sex: "女" }, 前妻: { sex: "女" } },
+    父: { sex: "男" },
+    母: { sex: "女" },
+    前妻: { sex: "女" },
   };
   const first = save(before, "太郎", fields({ death: "平成10年1月1日" }), row("parents", "父", { memo: "x" }));
   const words = ({ person }: typeof first) =>

@@ -12,9 +12,17 @@ test("a new marriage stands on both cards, without memo and registers on the oth
   expect(person("夫").spouseEntries).toMatchObject([{ personId: "妻", status: "current", ...marriage }]);
   expect(person("妻").spouseEntries).toMatchObject([
     {
-      ...{ personId: "夫", name: "夫", status: "current", marriageDate: "昭和50年1月1日", marriageDateEnabled: false },
-      ...{ memo: "", prevHonseki: "", nextHonseki: "", next2HeadName: "" },
-      ...{ dateSyncEnabled: true, reciprocalLink: true },
+      personId: "夫",
+      name: "夫",
+      status: "current",
+      marriageDate: "昭和50年1月1日",
+      marriageDateEnabled: false,
+      memo: "",
+      prevHonseki: "",
+      nextHonseki: "",
+      next2HeadName: "",
+      dateSyncEnabled: true,
+      reciprocalLink: true,
     },
   ]);
 });
@@ -63,7 +71,9 @@ test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, Partial<SpouseRow
   const { person } = save(before, "夫", row("spouseEntries", "妻", { memo: "変更", ...change }));
   expect(person("妻").spouseEntries).toMatchObject([
     {
-      ...{ marriageDate: expected, memo: "妻の戸籍", marriageDateEnabled: true },
+      marriageDate: expected,
+      memo: "妻の戸籍",
+      marriageDateEnabled: true,
       dateSyncEnabled: ofWife.dateSyncEnabled ?? true,
     },
   ]);

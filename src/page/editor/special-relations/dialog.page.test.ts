@@ -47,7 +47,8 @@ test("a relation is entered, changed from the special parent's editor and delete
   await select("olsrConnectingParentId", "父");
   await userEvent.click(byId("olsrSave"));
   expect([isOpen(), undoStepCount(), summary().textContent]).toEqual([
-    ...[false, 1],
+    false,
+    1,
     "継親子／親：後妻／成立日未入力変更削除",
   ]);
 

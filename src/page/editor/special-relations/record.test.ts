@@ -71,15 +71,24 @@ test("a changed relation keeps its place, ID, memo and time of creation; it may 
   const next = withRelationReplaced(document, before!, recordOf(changed, before, now));
   expect(collectRelations(relationsOf(next)).map(({ stored }) => stored)).toEqual([
     {
-      ...{ id: "olsr-a", version: 2, type: "step", ...brother, confirmed: true },
-      ...{ startDate: "大正1年9月1日", sameHouseHonseki: "", sameHouseHead: "" },
+      id: "olsr-a",
+      version: 2,
+      type: "step",
+      ...brother,
+      confirmed: true,
+      startDate: "大正1年9月1日",
+      sameHouseHonseki: "",
+      sameHouseHead: "",
       termination: { enabled: true, date: "", cause: "other", confirmed: false },
       iezuki: {
         state: "pending",
         headEntryCause: "",
         termination: { enabled: false, date: "", cause: "", confirmed: false },
       },
-      ...{ grandchildren: [], memo: "旧", createdAt: now.toISOString(), updatedAt: now.toISOString() },
+      grandchildren: [],
+      memo: "旧",
+      createdAt: now.toISOString(),
+      updatedAt: now.toISOString(),
     },
   ]);
   const both = withRelation(next, "子", recordOf(input, undefined, now));

@@ -32,8 +32,12 @@ test("each record is judged beside those of the same kind on the same data", () 
   const record = (auditMode: string, executionDurationMs: number, project = document) => {
     const kept = log.record(project, { auditMode, executionDurationMs });
     return [
-      ...[kept.dataSignatureConsistency, kept.auditModeConsistency, kept.consecutiveSameDataCount],
-      ...[kept.sameDataMedianMs, kept.durationDeltaMs, kept.performanceStatus],
+      kept.dataSignatureConsistency,
+      kept.auditModeConsistency,
+      kept.consecutiveSameDataCount,
+      kept.sameDataMedianMs,
+      kept.durationDeltaMs,
+      kept.performanceStatus,
     ];
   };
   expect(record("normal-shadow", 100)).toEqual(["初回記録", "初回記録", 1, 0, 0, "基準蓄積中"]);

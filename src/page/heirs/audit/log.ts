@@ -124,7 +124,14 @@ function previewOf(record: AuditRecord) {
   const { auditId, recordedAt, executionSource, dataSignature, personCountAtExecution } = record;
   const { executionDurationMs, fallbackCategory, mismatchCount = 0, label, mode } = record;
   return {
-    ...{ auditId, recordedAt, executionSource, dataSignature, personCountAtExecution },
-    ...{ executionDurationMs, fallbackCategory, mismatchCount, label: label || mode || "" },
+    auditId,
+    recordedAt,
+    executionSource,
+    dataSignature,
+    personCountAtExecution,
+    executionDurationMs,
+    fallbackCategory,
+    mismatchCount,
+    label: label || mode || "",
   };
 }

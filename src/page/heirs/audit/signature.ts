@@ -26,9 +26,23 @@ export function hashStage3A7Text(text: string): string {
 }
 
 const TEXTS = [
-  ...["ledgerId", "name", "isDecedent", "birth", "death", "nyufuMarriageEnabled", "nyufuMarriage"],
-  ...["retirementEnabled", "retirement", "nyufuDivorceEnabled", "nyufuDivorce", "nyufuMarriageKeepHouseHead"],
-  ...["oldLawKoshu", "oldLawDissolvedAdoptionRep", "oldLawReceiveEnabled", "oldLawReceiveType"],
-  ...["oldLawFromLedgerId", "oldLawFromName"],
+  "ledgerId",
+  "name",
+  "isDecedent",
+  "birth",
+  "death",
+  "nyufuMarriageEnabled",
+  "nyufuMarriage",
+  "retirementEnabled",
+  "retirement",
+  "nyufuDivorceEnabled",
+  "nyufuDivorce",
+  "nyufuMarriageKeepHouseHead",
+  "oldLawKoshu",
+  "oldLawDissolvedAdoptionRep",
+  "oldLawReceiveEnabled",
+  "oldLawReceiveType",
+  "oldLawFromLedgerId",
+  "oldLawFromName",
 ];
 const LISTS = ["spouseEntries", "children", "parents", "adoptionEntries"];

@@ -68,9 +68,18 @@ function snapshotRow(row: Form2Row) {
   const { ledgerId, name, relationToDecedent, candidate, rankCategory, ascendantGeneration, siblingWeight } = row;
   const { branchKey, legalShare, oldLawDesignatedInheritanceType, oldLawIsanRank } = row;
   return {
-    ...{ ledgerId, name, relationToDecedent, candidate, rankCategory, ascendantGeneration, siblingWeight, branchKey },
+    ledgerId,
+    name,
+    relationToDecedent,
+    candidate,
+    rankCategory,
+    ascendantGeneration,
+    siblingWeight,
+    branchKey,
     representationKind: representationKind(relationToDecedent),
-    ...{ legalShare, oldLawDesignatedInheritanceType, oldLawIsanRank },
+    legalShare,
+    oldLawDesignatedInheritanceType,
+    oldLawIsanRank,
   };
 }
 

@@ -1,7 +1,7 @@
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
-import { CHILD_CLEARANCE, type Family, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
-import type { Area, Field } from "./field";
+import { CHILD_CLEARANCE, type Family, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf, PAPER_EDGE } from "./family";
+import { type Area, type Field, fieldOf } from "./field";
 
 /** Between a line and the cards that it passes. */
 const CARD_CLEARANCE = 6;
@@ -18,17 +18,17 @@ export interface Barrier extends Area {
 /** Sees to it that no stem, upright or leaf runs behind a foreign card or across another marriage. */
 export function passCards(families: readonly Family[], cards: Field<CardBox>, marriages: Field<Barrier>): void {
   for (const family of families) if (!family.isFixed) standBeforeCards(family, cards, marriages);
-  const levels: Level[] = [];
+  let levels: Field<Level> | undefined;
   for (const family of families) {
     for (const leaf of family.leaves) {
       if (!isBlocked(family, leaf, cards, marriages)) continue;
-      if (levels.length === 0) levels.push(...families.flatMap(levelsOf));
+      levels ??= fieldOf(families.flatMap(levelsOf));
       const usualX = pixelAlignCoordinate(leaf.box.left - CHILD_CLEARANCE);
-      const y = freeHeight(family, leaf, usualX, cards, marriages, levels);
+      const y = freeHeight(family, leaf, cards, marriages, levels);
       const { y: toY } = movedLeaf(leaf);
       const x = beforeMarriages(usualX, Math.min(y, toY), Math.max(y, toY), marriages);
       leaf.detour = { x, y };
-      levels.push({ family, y, from: family.x, to: x });
+      levels.add(levelOf(family, y, family.x, x));
     }
   }
 }
@@ -84,48 +84,54 @@ function isBlocked({ x, marriageKey }: Family, leaf: Leaf, cards: Field<CardBox>
   );
 }
 
-/** A part of a line that runs from left to right. */
-interface Level {
+/** The room that a line needs which runs from left to right. */
+interface Level extends Area {
   readonly family: Family;
-  readonly y: number;
-  readonly from: number;
-  readonly to: number;
+}
+
+function levelOf(family: Family, y: number, fromX: number, toX: number): Level {
+  return {
+    family,
+    left: Math.min(fromX, toX) - LINE_SPACING,
+    right: Math.max(fromX, toX) + LINE_SPACING,
+    top: y - LINE_SPACING,
+    bottom: y + LINE_SPACING,
+  };
 }
 
 function levelsOf(family: Family): readonly Level[] {
   const { stem, x, leaves } = family;
   return [
-    { family, y: stem.y, from: Math.min(stem.x, x), to: Math.max(stem.x, x) },
-    ...leaves.map((leaf) => ({ family, y: movedLeaf(leaf).y, from: x, to: leaf.box.left })),
+    levelOf(family, stem.y, stem.x, x),
+    ...leaves.map((leaf) => levelOf(family, movedLeaf(leaf).y, x, leaf.box.left)),
   ];
 }
 
-/** The height nearest to the leaf's at which nothing stands in its way to `toX`. */
+/** The height nearest to the leaf's at which nothing stands in its way. */
 function freeHeight(
   family: Family,
   leaf: Leaf,
-  toX: number,
   cards: Field<CardBox>,
   marriages: Field<Barrier>,
-  levels: readonly Level[],
+  levels: Field<Level>,
 ): number {
-  const { x } = family;
   const wanted = movedLeaf(leaf).y;
-  for (const reach of [600, 2400, 12_000]) {
-    const around = { left: x, right: toX, top: wanted - reach, bottom: wanted + reach };
+  for (const reach of [150, 600, 2400, 12_000]) {
+    const way = { left: family.x, right: leaf.box.left, top: wanted - reach, bottom: wanted + reach };
     const taken = [
-      ...cards.in(around).map(({ top, bottom }) => [top - CARD_CLEARANCE, bottom + CARD_CLEARANCE] as const),
-      ...marriages.in(around).map(({ top, bottom }) => [top, bottom] as const),
-      ...levels
-        .filter((level) => level.family !== family && level.from < leaf.box.left && level.to > x)
-        .map(({ y }) => [y - LINE_SPACING, y + LINE_SPACING] as const),
+      ...cards.in(way).map(({ top, bottom }) => ({ top: top - CARD_CLEARANCE, bottom: bottom + CARD_CLEARANCE })),
+      ...marriages.in(way),
+      ...levels.in(way).filter((level) => level.family !== family),
     ];
-    const isFree = (y: number) => taken.every(([from, to]) => y <= from || y >= to);
-    const free = taken
-      .flatMap(([from, to]) => [Math.floor(from), Math.ceil(to)])
-      .filter((y) => Math.abs(y - wanted) <= reach && isFree(y))
-      .sort((a, b) => Math.abs(a - wanted) - Math.abs(b - wanted));
-    if (free[0] !== undefined) return free[0];
+    const above = taken
+      .sort((a, b) => b.bottom - a.bottom)
+      .reduce((y, { top, bottom }) => (y > top && y < bottom ? Math.floor(top) : y), wanted);
+    const below = taken
+      .sort((a, b) => a.top - b.top)
+      .reduce((y, { top, bottom }) => (y > top && y < bottom ? Math.ceil(bottom) : y), wanted);
+    const isAboveNearer = above >= PAPER_EDGE && wanted - above <= below - wanted;
+    const nearest = isAboveNearer ? above : below;
+    if (Math.abs(nearest - wanted) < reach - LINE_SPACING) return nearest;
   }
   return wanted;
 }

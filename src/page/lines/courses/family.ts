@@ -51,6 +51,8 @@ const BRANCH_LENGTH = 118;
 export const CHILD_CLEARANCE = 20;
 /** An upright that cannot stand in its usual place keeps so far from the cards on its left. */
 export const LEFT_CLEARANCE = 16;
+/** No line leaves the paper. */
+export const PAPER_EDGE = 4;
 /** A parent's middle may lie so far above or below a child for a straight line. */
 export const BESIDE_TOLERANCE = 4;
 /** Below a card that stands above the parent's, the line runs at most so far from the parent. */

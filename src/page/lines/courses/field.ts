@@ -7,6 +7,7 @@ export interface Area {
 }
 
 export interface Field<Item extends Area> {
+  add(item: Item): void;
   /** What reaches into an area; touching it is not enough. An area without width or height is a line. */
   in(area: Area): readonly Item[];
 }
@@ -16,34 +17,37 @@ const CELL = 256;
 /** Finds what stands at some place without looking at everything on the chart. */
 export function fieldOf<Item extends Area>(items: Iterable<Item>): Field<Item> {
   const cells = new Map<number, Item[]>();
-  for (const item of items) {
-    for (const cell of cellsOf(item)) {
-      const known = cells.get(cell);
-      if (known === undefined) cells.set(cell, [item]);
-      else known.push(item);
+  const add = (item: Item) => {
+    for (let row = cellOf(item.top); row <= cellOf(item.bottom); row += 1) {
+      for (let column = cellOf(item.left); column <= cellOf(item.right); column += 1) {
+        const cell = cells.get(row * COLUMNS + column);
+        if (cell === undefined) cells.set(row * COLUMNS + column, [item]);
+        else cell.push(item);
+      }
     }
-  }
+  };
+  for (const item of items) add(item);
   return {
-    in(area) {
+    add,
+    in({ left, top, right, bottom }) {
       const found: Item[] = [];
-      for (const cell of cellsOf(area)) {
-        for (const item of cells.get(cell) ?? []) if (reaches(item, area) && !found.includes(item)) found.push(item);
+      for (let row = cellOf(top); row <= cellOf(bottom); row += 1) {
+        for (let column = cellOf(left); column <= cellOf(right); column += 1) {
+          for (const item of cells.get(row * COLUMNS + column) ?? []) {
+            const reaches = item.left < right && item.right > left && item.top < bottom && item.bottom > top;
+            // What lies in several cells is found in the first that it shares with the area.
+            const isFirst = cellOf(Math.max(item.top, top)) === row && cellOf(Math.max(item.left, left)) === column;
+            if (reaches && isFirst) found.push(item);
+          }
+        }
       }
       return found;
     },
   };
 }
 
-function reaches(item: Area, { left, top, right, bottom }: Area): boolean {
-  return item.left < right && item.right > left && item.top < bottom && item.bottom > top;
-}
+const COLUMNS = 4096;
 
-function cellsOf({ left, top, right, bottom }: Area): readonly number[] {
-  const cells: number[] = [];
-  for (let row = Math.floor(top / CELL); row <= Math.floor(bottom / CELL); row += 1) {
-    for (let column = Math.floor(left / CELL); column <= Math.floor(right / CELL); column += 1) {
-      cells.push(row * 4096 + column);
-    }
-  }
-  return cells;
+function cellOf(coordinate: number): number {
+  return Math.floor(coordinate / CELL);
 }

@@ -1,7 +1,7 @@
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
 import type { Barrier } from "./detours";
-import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
+import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf, PAPER_EDGE } from "./family";
 import type { Field } from "./field";
 
 /** Between two uprights whose heights overlap, or almost do. */
@@ -11,8 +11,6 @@ const ALMOST = 8;
 export const RIGHT_CLEARANCE = 12;
 /** Farther left no card matters to an upright. */
 const WIDTH_OF_GAP = 150;
-/** No line leaves the paper. */
-const PAPER_EDGE = 4;
 
 /** The upright part of a family's lines, or of a leaf's detour. */
 export interface Upright {
@@ -26,25 +24,30 @@ export interface Upright {
   readonly top: number;
   readonly bottom: number;
   readonly wantedX: number;
-  /** Between the cards on both sides. */
-  readonly min: number;
-  readonly max: number;
   readonly isFixed: boolean;
   readonly neighbours: Upright[];
+  /** Between the cards on both sides. */
+  min: number;
+  max: number;
   /** Place from the right. */
   rank: number;
   x: number;
 }
 
-/** Moves uprights that would be taken for one. Gives all of them; one that finds no room stands right of its `max`. */
+/**
+ * Moves uprights that would be taken for one. Gives those that stand close to another; one that finds no room there stands
+ * right of its `max`.
+ */
 export function spaceUprights(
   families: readonly Family[],
   cards: Field<CardBox>,
   marriages: Field<Barrier>,
 ): readonly Upright[] {
-  const uprights = families.flatMap((family) => uprightsOf(family, cards, marriages));
+  const uprights = families.flatMap(uprightsOf);
   joinNeighbours(uprights);
-  const order = uprights.toSorted((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
+  const crowded = uprights.filter((upright) => upright.neighbours.length > 0);
+  for (const upright of crowded) findRoom(upright, cards, marriages);
+  const order = crowded.sort((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
   place(order);
   for (let round = 0; round < MOST_ROUNDS && improve(order); round += 1) place(order);
   for (const { family, leaf, x, max } of order) {
@@ -57,47 +60,57 @@ export function spaceUprights(
 
 const MOST_ROUNDS = 8;
 
-function uprightsOf(family: Family, cards: Field<CardBox>, marriages: Field<Barrier>): readonly Upright[] {
+function uprightsOf(family: Family): readonly Upright[] {
   const { stem, x, leaves, isFixed } = family;
-  const starts = leaves.map(leafStart);
-  const main = upright({
-    family,
-    comesAt: stem.y,
-    comesFromRight: stem.x > x,
-    goesAt: starts,
-    wantedX: x,
-    max: firstLeft(leaves) - RIGHT_CLEARANCE,
-    isFixed,
-  });
-  const ofDetours = leaves.flatMap((leaf) =>
-    leaf.detour === undefined
-      ? []
-      : upright({
-          family,
-          leaf,
-          comesAt: leaf.detour.y,
-          comesFromRight: false,
-          goesAt: [movedLeaf(leaf).y],
-          wantedX: leaf.detour.x,
-          max: leaf.box.left - RIGHT_CLEARANCE,
-          isFixed: false,
-        }),
-  );
-  return [main, ...ofDetours];
-
-  function upright(part: Omit<Upright, "top" | "bottom" | "min" | "x" | "neighbours" | "rank">): Upright {
-    const heights = [part.comesAt, ...part.goesAt];
-    const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
-    const { wantedX } = part;
-    const around = { top: top - ALMOST, bottom: bottom + ALMOST };
-    const onTheLeft = cards.in({ ...around, left: wantedX - WIDTH_OF_GAP, right: wantedX });
-    const leftEdges = onTheLeft.map(({ right }) => right).filter((right) => right <= wantedX);
-    const passing = marriages.in({ ...around, left: wantedX, right: part.max + RIGHT_CLEARANCE });
-    const rightEdges = passing.map(({ cardsLeft }) => cardsLeft - RIGHT_CLEARANCE);
-    const min = Math.min(wantedX, Math.max(PAPER_EDGE, pixelAlignCoordinate(Math.max(...leftEdges) + LEFT_CLEARANCE)));
-    const max = Math.max(wantedX, pixelAlignCoordinate(Math.min(part.max, ...rightEdges)));
-    return { ...part, top, bottom, min, max, neighbours: [], rank: 0, x: part.wantedX };
+  const uprights = [createUpright(family, undefined, x, stem.y, leaves.map(leafStart), isFixed)];
+  for (const leaf of leaves) {
+    const { detour } = leaf;
+    if (detour === undefined) continue;
+    uprights.push(createUpright(family, leaf, detour.x, detour.y, [movedLeaf(leaf).y], false));
   }
+  return uprights;
+}
+
+function createUpright(
+  family: Family,
+  leaf: Leaf | undefined,
+  x: number,
+  comesAt: number,
+  goesAt: readonly number[],
+  isFixed: boolean,
+): Upright {
+  return {
+    family,
+    leaf,
+    comesAt,
+    comesFromRight: leaf === undefined && family.stem.x > x,
+    goesAt,
+    top: Math.min(comesAt, ...goesAt),
+    bottom: Math.max(comesAt, ...goesAt),
+    wantedX: x,
+    isFixed,
+    neighbours: [],
+    min: x,
+    max: x,
+    rank: 0,
+    x,
+  };
+}
+
+/** Finds out how far an upright can make way. Its own place is never out of bounds. */
+function findRoom(upright: Upright, cards: Field<CardBox>, marriages: Field<Barrier>): void {
+  const { family, leaf, wantedX } = upright;
+  const right = leaf?.box.left ?? firstLeft(family.leaves);
+  const heights = { top: upright.top - ALMOST, bottom: upright.bottom + ALMOST };
+  const leftEdges = cards
+    .in({ ...heights, left: wantedX - WIDTH_OF_GAP, right: wantedX })
+    .map((card) => card.right)
+    .filter((edge) => edge <= wantedX);
+  const passing = marriages.in({ ...heights, left: wantedX, right });
+  const min = Math.max(PAPER_EDGE, pixelAlignCoordinate(Math.max(...leftEdges) + LEFT_CLEARANCE));
+  const max = pixelAlignCoordinate(Math.min(right, ...passing.map(({ cardsLeft }) => cardsLeft)) - RIGHT_CLEARANCE);
+  upright.min = Math.min(wantedX, min);
+  upright.max = Math.max(wantedX, max);
 }
 
 /** Finds out which uprights could be taken for one if they stood side by side. */

@@ -20,11 +20,15 @@ let zoom = 1;
 /** Shows the chart as the sheets that will be printed. */
 export async function openPrintPreview(): Promise<void> {
   if (!(await drawSheets())) return;
-  const { backdrop, body, print } = shownPreview();
-  dialog = openDialog(backdrop, { focus: print });
+  const { backdrop, body, sheets, print } = shownPreview();
+  const opened = openDialog(backdrop, { focus: print });
+  dialog = opened;
   applyPreviewZoom(1);
   body.scrollTo(0, 0);
-  await dialog.answer;
+  void opened.answer.then(() => {
+    // Nobody may print a chart of earlier.
+    if (dialog === opened) sheets.replaceChildren();
+  });
 }
 
 export function closePrintPreview(): void {

@@ -75,11 +75,27 @@ export function readStoredList(value: unknown): StoredList {
 }
 
 const ID_FIELDS = [
-  ...["spouseId", "partnerLedgerId", "partnerId", "personId", "childLedgerId", "parentLedgerId", "targetLedgerId"],
-  ...["targetId", "relatedPersonId", "headPersonId", "ledgerId", "id"],
+  "spouseId",
+  "partnerLedgerId",
+  "partnerId",
+  "personId",
+  "childLedgerId",
+  "parentLedgerId",
+  "targetLedgerId",
+  "targetId",
+  "relatedPersonId",
+  "headPersonId",
+  "ledgerId",
+  "id",
 ];
 const NAME_FIELDS = [
-  ...["name", "partnerName", "personName", "childName", "parentName", "targetName", "relatedPersonName"],
+  "name",
+  "partnerName",
+  "personName",
+  "childName",
+  "parentName",
+  "targetName",
+  "relatedPersonName",
   "headPersonName",
 ];
 

@@ -1,6 +1,6 @@
 import { isConceivedAfter } from "../../heirs/law/life";
 import { dayOf } from "../dates";
-import { hasSecondSibling, hasSecondSubstitute } from "../options";
+import { hasSecondSibling, hasSecondSubstitute, isKnownAtStart } from "../options";
 import { kindOf, relationInfo } from "../relations";
 import { dayOfDeath } from "../rows";
 import type { InheritanceRight, SimulatorCase, SimulatorRow } from "../types";
@@ -126,11 +126,10 @@ export function isFetusRight({ inheritanceRight }: Pick<SimulatorRow, "inheritan
 
 /** Whether the form admits anybody who is this to the decedent. */
 export function isRelationAdmitted({ settings }: SimulatorCase, { relation }: SimulatorRow): boolean {
-  const { form, law, start } = settings;
   const { legalHeir, estateHeir } = relationInfo(relation);
-  if (form === "house") return true;
-  if (form === "estate") return estateHeir;
-  return legalHeir.includes(law) && (relation !== "special-adopted-child" || start >= "1988-01-01");
+  if (settings.form === "house") return true;
+  if (settings.form === "estate") return estateHeir;
+  return legalHeir.includes(settings.law) && isKnownAtStart(settings, relation);
 }
 
 /** Whether the user gave somebody the right that the form requires, and it counts. */
