@@ -11,6 +11,7 @@ import { settleInProgramWindow } from "./base/program-window";
 import { handleDeleteKey } from "./canvas/delete-cards";
 import { installCanvas } from "./canvas/install";
 import { addPerson, centerGuides, waitForDrag } from "./canvas/shortcuts";
+import { installDiagnostics } from "./diagnostics/install";
 import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/install";
@@ -24,6 +25,8 @@ import { handleDeleteLineKey } from "./lines/deletion/delete-relation";
 import { installLines } from "./lines/install";
 import { pressLine } from "./lines/press";
 import { installOutput } from "./output/install";
+import { openPersonIndexCaseListDialog } from "./person-index/case-list-dialog";
+import { openPersonIndexRegisterDialog } from "./person-index/register-dialog";
 import { putPersonsInOrder } from "./persons/reading";
 import { isAutoSaveRunning } from "./project/autosave";
 import { installProject } from "./project/install";
@@ -44,9 +47,10 @@ installProject();
 installEditor();
 installKoseki();
 installInheritance();
-installLedger({});
+installLedger({ register: openPersonIndexRegisterDialog, listCases: openPersonIndexCaseListDialog });
 installOutput();
 installSimulator();
+installDiagnostics();
 restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.

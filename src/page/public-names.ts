@@ -1,6 +1,7 @@
 import { annotationNames } from "./annotations/public-names";
 import { baseNames } from "./base/public-names";
 import { canvasNames } from "./canvas/public-names";
+import { diagnosticsNames } from "./diagnostics/public-names";
 import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
@@ -8,6 +9,7 @@ import { kosekiNames } from "./koseki/public-names";
 import { ledgerNames } from "./ledger/public-names";
 import { lineNames } from "./lines/public-names";
 import { outputNames } from "./output/public-names";
+import { personIndexNames } from "./person-index/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
 import { ruleNames } from "./published-rules";
@@ -25,10 +27,12 @@ export const tables: readonly object[] = [
   projectNames,
   editorNames,
   kosekiNames,
+  personIndexNames,
   inheritanceNames,
   ledgerNames,
   outputNames,
   simulatorNames,
+  diagnosticsNames,
 ];
 
 /** Puts on the page's global object what other programs look for there. Code of this program imports instead. */
