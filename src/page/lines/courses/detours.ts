@@ -21,6 +21,7 @@ export function passCards(families: readonly Family[], cards: Field<CardBox>, ma
   let levels: Field<Level> | undefined;
   for (const family of families) {
     for (const leaf of family.leaves) {
+      leaf.detour = undefined;
       if (!isBlocked(family, leaf, cards, marriages)) continue;
       levels ??= fieldOf(families.flatMap(levelsOf));
       const usualX = pixelAlignCoordinate(leaf.box.left - CHILD_CLEARANCE);
