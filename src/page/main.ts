@@ -11,6 +11,7 @@ import { settleInProgramWindow } from "./base/program-window";
 import { handleDeleteKey } from "./canvas/delete-cards";
 import { installCanvas } from "./canvas/install";
 import { addPerson, centerGuides, waitForDrag } from "./canvas/shortcuts";
+import { installDiagnostics } from "./diagnostics/install";
 import { registerReadStep } from "./document/project-file";
 import { handleUndoKey } from "./document/undo-key";
 import { installEditor } from "./editor/install";
@@ -49,6 +50,7 @@ installInheritance();
 installLedger({ register: openPersonIndexRegisterDialog, listCases: openPersonIndexCaseListDialog });
 installOutput();
 installSimulator();
+installDiagnostics();
 restoreJapaneseInput();
 
 // The order decides who takes a key that several could take.

@@ -1,6 +1,7 @@
 import { annotationNames } from "./annotations/public-names";
 import { baseNames } from "./base/public-names";
 import { canvasNames } from "./canvas/public-names";
+import { diagnosticsNames } from "./diagnostics/public-names";
 import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
@@ -31,6 +32,7 @@ export const tables: readonly object[] = [
   ledgerNames,
   outputNames,
   simulatorNames,
+  diagnosticsNames,
 ];
 
 /** Puts on the page's global object what other programs look for there. Code of this program imports instead. */

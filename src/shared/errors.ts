@@ -7,6 +7,11 @@ export function errorText(error: unknown): string {
   return (error instanceof Error && error.message) || String(error);
 }
 
+/** The kind of an error (TypeError), for what leaves the house: its message may quote a name. */
+export function errorKind(error: unknown): string {
+  return error instanceof Error ? error.name : typeof error;
+}
+
 const TOO_DEEP = [
   "データの入れ子が深すぎるため、処理できませんでした。何も変更していません。",
   "ファイルが壊れている可能性があります。別のファイルをお試しください。",

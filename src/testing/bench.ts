@@ -1,5 +1,6 @@
 import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
+import { benchDiagnostics } from "./bench-diagnostics";
 import { benchDrag } from "./bench-drag";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
@@ -11,6 +12,7 @@ await benchProjectFile();
 await benchRelations();
 await benchFiles();
 await benchPersonIndex();
+await benchDiagnostics();
 
 const browser = await launchBrowser({ headless: true });
 try {

@@ -7,13 +7,13 @@ export type KeyHandler = (event: KeyboardEvent) => void;
 /**
  * The page's one listener for keys that are no typing. A press goes to the dialog on top alone; without a dialog to
  * the handlers of `pressed` in their order. `released` always hears all releases, or a chord would hang when a dialog
- * opens. Keys of the simulator reach nobody here.
+ * opens. Keys in a window that keeps its keys reach nobody here.
  */
 export function listenToKeys(pressed: readonly KeyHandler[], released: readonly KeyHandler[]): void {
   document.addEventListener(
     "keydown",
     (event) => {
-      if (isInSimulator(event)) return;
+      if (keepsItsKeys(event)) return;
       if (isDialogOpen()) {
         if (!isComposing(event)) handleDialogKey(event);
         return;
@@ -28,7 +28,7 @@ export function listenToKeys(pressed: readonly KeyHandler[], released: readonly 
   document.addEventListener(
     "keyup",
     (event) => {
-      if (isInSimulator(event)) return;
+      if (keepsItsKeys(event)) return;
       for (const handle of released) handle(event);
     },
     true,
@@ -107,6 +107,7 @@ export function isComposing(event: KeyboardEvent): boolean {
   return event.isComposing || event.keyCode === 229;
 }
 
-function isInSimulator(event: KeyboardEvent): boolean {
-  return event.target instanceof Element && event.target.closest("#inheritance-sim-root") !== null;
+/** Whether the key was pressed in a window that stands beside the program and hears its keys itself. */
+export function keepsItsKeys({ target }: Event): boolean {
+  return target instanceof Element && target.closest("#inheritance-sim-root, #__ftPanel") !== null;
 }

@@ -31,9 +31,11 @@ export const levels = {
   calculationOverlay: 9500,
   tableFilter: 9999,
   specialRelation: 12040,
+  inspector: 30000,
   loadWindow: 88000,
   dataProtection: 89500,
   fullLock: 2147483000,
+  fieldReport: 2147483590,
   message: 2147483600,
   notice: 2147483647,
 } as const;

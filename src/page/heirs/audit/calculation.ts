@@ -1,3 +1,4 @@
+import { errorKind } from "#shared/errors";
 import type { ProjectDocument } from "../../document/types";
 import { relationsOf } from "../../persons/relations";
 import type { BuildOptions } from "../law/types";
@@ -79,9 +80,8 @@ function compared(comparison: InheritanceComparison): AuditStatus {
   };
 }
 
-/** The message of an unexpected error may hold names, and reports leave the house; its kind has to do. */
 function notCompared(error: unknown): AuditStatus {
-  const problem = error instanceof CommonDataError ? error.message : error instanceof Error ? error.name : typeof error;
+  const problem = error instanceof CommonDataError ? error.message : errorKind(error);
   return {
     mode: "production-fallback",
     label: "共通データ利用不可・従来方式へ安全退避",

@@ -21,8 +21,13 @@ export function withCommonRows(document: ProjectDocument, at: string): ProjectDo
   const context = getCommonContext(document, at);
   const problem = problemIn(context);
   if (problem !== undefined) throw new CommonDataError(problem);
+  return withModelRows(document, context.model);
+}
+
+/** The project as this model of it has it. */
+export function withModelRows(document: ProjectDocument, model: CommonRelationshipModel): ProjectDocument {
   const relations = relationsOf(document);
-  return { ...document, cards: document.cards.map((card) => withCommonRowsOnCard(relations, context.model, card)) };
+  return { ...document, cards: document.cards.map((card) => withCommonRowsOnCard(relations, model, card)) };
 }
 
 /** A card keeps its own row for each relation; where it has none, the row follows from the one on the other card. */

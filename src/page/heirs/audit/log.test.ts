@@ -25,6 +25,13 @@ test("a calculation is compared when somebody asks, and once", () => {
     dataSignatureConsistency: "初回記録",
   });
   expect([log.status(), log.history().length, log.tally()?.auditTotal]).toEqual([log.latest(), 1, 1]);
+  log.noteCalculation(calculation);
+  log.record(document, { auditMode: "detailed-shadow" });
+  expect(log.history().map(({ auditMode }) => auditMode)).toEqual([
+    "normal-shadow",
+    "normal-shadow",
+    "detailed-shadow",
+  ]);
 });
 
 test("each record is judged beside those of the same kind on the same data", () => {

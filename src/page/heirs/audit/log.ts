@@ -30,8 +30,7 @@ export function inheritanceAuditLog(now: () => number) {
   let history: readonly AuditRecord[] = [];
   let tally: AuditTally | undefined;
 
-  /** Numbers and keeps the status of a run on these persons. */
-  const record = (document: ProjectDocument, status: AuditStatus): LatestAuditRecord => {
+  const add = (document: ProjectDocument, status: AuditStatus): LatestAuditRecord => {
     const next = completed(document, status, (latest?.auditSequence ?? 0) + 1, now());
     const continuity = analyzeStage3A8AuditContinuity(history, next);
     const entry = { ...next, ...continuity, auditHistoryCount: Math.min(history.length + 1, MAX_HISTORY) };
@@ -45,11 +44,15 @@ export function inheritanceAuditLog(now: () => number) {
   const compareNoted = () => {
     const calculation = noted;
     noted = undefined;
-    if (calculation !== undefined) record(calculation.document, auditCalculation(calculation, now));
+    if (calculation !== undefined) add(calculation.document, auditCalculation(calculation, now));
   };
 
   return {
-    record,
+    /** Numbers and keeps the status of a run on these persons. What was calculated before comes first. */
+    record(document: ProjectDocument, status: AuditStatus): LatestAuditRecord {
+      compareNoted();
+      return add(document, status);
+    },
     /** The estate that a former house head left at death is never compared. */
     noteCalculation(calculation: Calculation) {
       if (calculation.options.estateBasis !== "death") noted = calculation;

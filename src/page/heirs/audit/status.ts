@@ -1,4 +1,4 @@
-import type { InheritanceComparison } from "./snapshot";
+import type { InheritanceComparison, InheritanceSnapshot } from "./snapshot";
 
 /** What a run says of itself. Names and texts are those of reports. */
 export interface AuditStatus extends Partial<InheritanceComparison> {
@@ -18,6 +18,9 @@ export interface AuditStatus extends Partial<InheritanceComparison> {
   readonly representationMismatchCount?: number;
   readonly legalShareMismatchCount?: number;
   readonly decedentLedgerId?: string;
+  /** What a detailed audit compared. */
+  readonly legacySnapshot?: InheritanceSnapshot;
+  readonly commonSnapshot?: InheritanceSnapshot;
   readonly dataSignature?: string;
   readonly personCountAtExecution?: number;
   readonly commonSpouseRelationCount?: number;
