@@ -108,8 +108,10 @@ function createPanel(): HTMLElement {
   close.addEventListener("click", () => {
     panel.hidden = true;
   });
+  let isBusy = false;
   download.addEventListener("click", async () => {
-    download.disabled = true;
+    if (isBusy) return;
+    isBusy = true;
     const { tester, category, summary, steps, expected, actual, severity, freeNote } = fields;
     const text = await downloadReport({
       tester: tester.value,
@@ -122,7 +124,7 @@ function createPanel(): HTMLElement {
       freeNote: freeNote.value,
     });
     status.textContent = text ?? status.textContent;
-    download.disabled = false;
+    isBusy = false;
   });
   document.body.append(panel);
   return panel;
