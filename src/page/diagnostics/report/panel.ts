@@ -9,7 +9,7 @@ import { afterKey, isComplete, NOTHING_PRESSED } from "./key-sequence";
 /** Ten hidden keys show and hide the button レポート, whose panel stands beside the program. What the user does is noted from now on. */
 export function installFieldReport(): void {
   startActionLogger();
-  const open = button("レポート", { id: "__ftBtn" });
+  const open = button("レポート", { id: "__ftBtn", class: "small-btn" });
   const wrap = element("div", { id: "__ftBtnWrap", hidden: true }, element("span", {}, "不具合や気づきを記録"), open);
   document.body.append(wrap);
 
