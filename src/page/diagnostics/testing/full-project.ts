@@ -8,23 +8,21 @@ import type { RowList } from "../../persons/model";
 import { newPersonData } from "../../persons/person";
 import { newRow } from "../../persons/rows";
 
-/** Who is linked to whom, and what makes an inheritance of it. */
+/** Who is linked to whom, and what makes an inheritance of it: that of a dead brother goes to his child, with a reason that names him. */
 const FAMILY: readonly (OpenRecord & { readonly rows: Partial<Record<RowList, readonly OpenRecord[]>> })[] = [
   {
-    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "昭和20年1月1日", sex: "男" },
-    rows: {
-      spouseEntries: [{ spouseId: "L0002", status: "current" }],
-      children: [
-        { ledgerId: "L0003", status: "嫡出子" },
-        { ledgerId: "L0004", status: "養子（普通）" },
-      ],
-    },
+    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "平成2年1月1日" },
+    rows: { spouseEntries: [{ spouseId: "L0002", status: "current" }] },
   },
-  { ledgerId: "L0002", sex: "女", rows: { children: [{ ledgerId: "L0003", relation: "長男" }] } },
-  { ledgerId: "L0003", death: "昭和19年1月1日", rows: { children: [{ ledgerId: "L0005" }, { ledgerId: "L0001x" }] } },
-  { ledgerId: "L0004", rows: { parents: [{ ledgerId: "L0001", relation: "養父（普通）" }] } },
+  { ledgerId: "L0002", rows: {} },
+  { ledgerId: "L0003", death: "昭和50年1月1日", rows: { children: [childRow("L0001"), childRow("L0004")] } },
+  { ledgerId: "L0004", death: "昭和60年1月1日", rows: { children: [childRow("L0005")] } },
   { ledgerId: "L0005", rows: {} },
 ];
+
+function childRow(ledgerId: string): OpenRecord {
+  return { ledgerId, relation: "長男", status: "嫡出子" };
+}
 
 const LISTS: readonly RowList[] = [
   ...(["spouseEntries", "children", "parents", "marriageEntries", "adoptionEntries", "kosekiEntries"] as const),
@@ -86,7 +84,7 @@ function specialRelation(): OpenRecord {
   const end = { date: "", cause: "" };
   return recordOf(
     {
-      ...{ type: "step", childId: "L0005", specialParentId: "L0002", connectingParentId: "L0003", startDate: "" },
+      ...{ type: "step", childId: "L0005", specialParentId: "L0002", connectingParentId: "L0004", startDate: "" },
       ...{ sameHouseHonseki: "", sameHouseHead: "", end },
       houseBorn: { state: "pending", headEntryCause: "", end },
       grandchildren: [],
