@@ -7,7 +7,7 @@ import { firstStage } from "../../inheritance/chain";
 import { normalizePersonSearchText } from "../../persons/person-search";
 import { startPage } from "../../testing/start-page";
 import { fullProject } from "../testing/full-project";
-import { buildReportObject, sources } from "./collect";
+import { buildReportObject, type Findings, sources } from "./collect";
 import { maskedFile } from "./download";
 
 beforeAll(startPage);
@@ -29,8 +29,12 @@ const IDS = new Set(["ledgerId", "spouseId", "stateId", "childId", "specialParen
 
 /** A copy in which every text is a mark, beginning with this one; with `isFilling` only those that were empty. */
 function marked(value: unknown, first: number, isFilling: boolean): unknown {
-  let place = first;
-  const next = () => MARKS[place++ % MARKS.length]!;
+  let place = 0;
+  const next = () => {
+    place += 1;
+    // Otherwise the same field might have the same mark on each card.
+    return MARKS[(first + place + Math.floor(place / MARKS.length)) % MARKS.length]!;
+  };
   const copy = (value: unknown, key: string): unknown => {
     if (typeof value === "string") {
       if (/^[[{]/.test(value)) return JSON.stringify(copy(JSON.parse(value), key));
@@ -46,10 +50,20 @@ function marked(value: unknown, first: number, isFilling: boolean): unknown {
   return copy(value, "");
 }
 
-const FINDINGS = {
-  ...{ tester: "渡辺", category: "drawing", summary: "渡辺さんの線", steps: "渡辺銀次郎を押す", severity: "major" },
-  ...{ expected: "JONATHAN FAIRWEATHERが相続人", actual: "銀次郎だけ", freeNote: "東京都港区芝公園4丁目の欄、𠮷野様" },
-};
+/** What a tester might write of the persons on the chart. */
+function findings(): Findings {
+  const [first = "", second = "", third = "", ...others] = currentDocument().cards.map(({ dataset }) => dataset.name!);
+  return {
+    ...{
+      tester: first,
+      category: "drawing",
+      summary: `${second}さんの線`,
+      steps: `1. ${third}を押す`,
+      severity: "major",
+    },
+    ...{ expected: others.join("と"), actual: `${first.slice(0, 2)}さんだけ`, freeNote: "港区芝公園4丁目の欄" },
+  };
+}
 
 test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
   "nothing of a project leaves the house in a report, whatever stands where: from %s on",
@@ -61,11 +75,12 @@ test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
       if (isFilling) await calculateInheritance({ fromLedger: true, jump: firstStage("L0001") });
       for (const item of document.querySelectorAll<HTMLElement>(".card-list-item")) item.click();
 
+      console.log(isFilling, JSON.stringify());
       for (const broken of ["", ...Object.keys(sources)]) {
         const fail = () => {
           throw new TypeError("渡辺銀次郎 is undefined");
         };
-        const { text } = maskedFile(buildReportObject(FINDINGS, { ...sources, ...(broken && { [broken]: fail }) }));
+        const { text } = maskedFile(buildReportObject(findings(), { ...sources, ...(broken && { [broken]: fail }) }));
         const folded = normalizePersonSearchText(JSON.stringify(JSON.parse(text)));
         expect(PARTS.filter((part) => folded.includes(part))).toEqual([]);
         // Sentences of the program have もと in them.
@@ -73,6 +88,6 @@ test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
         expect(JSON.stringify([appState, diagnostics, actionLog])).not.toMatch(/もと/);
       }
     }
-    expect(currentDocument().cards).toHaveLength(5);
+    expect(currentDocument().cards).toHaveLength(6);
   },
 );

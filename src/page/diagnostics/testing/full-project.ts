@@ -8,16 +8,17 @@ import type { RowList } from "../../persons/model";
 import { newPersonData } from "../../persons/person";
 import { newRow } from "../../persons/rows";
 
-/** Who is linked to whom, and what makes an inheritance of it: that of a dead brother goes to his child, with a reason that names him. */
+/** Who is linked to whom, and what makes an inheritance of it: the grandchild of a dead brother inherits, for a reason that names the brother. */
 const FAMILY: readonly (OpenRecord & { readonly rows: Partial<Record<RowList, readonly OpenRecord[]>> })[] = [
   {
-    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "平成2年1月1日" },
-    rows: { spouseEntries: [{ spouseId: "L0002", status: "current" }] },
+    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "昭和40年1月1日" },
+    rows: { spouseEntries: [{ ledgerId: "L0002", status: "current" }] },
   },
   { ledgerId: "L0002", rows: {} },
-  { ledgerId: "L0003", death: "昭和50年1月1日", rows: { children: [childRow("L0001"), childRow("L0004")] } },
-  { ledgerId: "L0004", death: "昭和60年1月1日", rows: { children: [childRow("L0005")] } },
-  { ledgerId: "L0005", rows: {} },
+  { ledgerId: "L0003", death: "昭和20年1月1日", rows: { children: [childRow("L0001"), childRow("L0004")] } },
+  { ledgerId: "L0004", death: "昭和30年1月1日", rows: { children: [childRow("L0005")] } },
+  { ledgerId: "L0005", death: "昭和35年1月1日", rows: { children: [childRow("L0006")] } },
+  { ledgerId: "L0006", rows: {} },
 ];
 
 function childRow(ledgerId: string): OpenRecord {
@@ -75,9 +76,10 @@ export function fullProject(): OpenRecord {
   };
 }
 
+/** Of somebody who is not on the chart, so that his name leads to nobody else. */
 function blankRow(list: RowList): OpenRecord {
   const { stored, personId, ...fields } = newRow(list, { personId: "" });
-  return { ...fields, partnerName: "" };
+  return { ...fields, ledgerId: "L0099", partnerName: "" };
 }
 
 function specialRelation(): OpenRecord {
