@@ -25,7 +25,7 @@ const PARTS = [
 ].map(normalizePersonSearchText);
 
 /** They hold the chart together. */
-const IDS = new Set(["ledgerId", "spouseId", "stateId", "childId", "specialParentId", "connectingParentId"]);
+const ID_KEY = /(?:^i|I)d$/;
 
 /** A copy in which every text is a mark, beginning with this one; with `isFilling` only those that were empty. */
 function marked(value: unknown, first: number, isFilling: boolean): unknown {
@@ -38,7 +38,7 @@ function marked(value: unknown, first: number, isFilling: boolean): unknown {
   const copy = (value: unknown, key: string): unknown => {
     if (typeof value === "string") {
       if (/^[[{]/.test(value)) return JSON.stringify(copy(JSON.parse(value), key));
-      return IDS.has(key) || (isFilling && value !== "") ? value : next();
+      return ID_KEY.test(key) || (isFilling && value !== "") ? value : next();
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, key));
     if (!isRecord(value)) return value;
@@ -54,14 +54,14 @@ function marked(value: unknown, first: number, isFilling: boolean): unknown {
 function findings(): Findings {
   const [first = "", second = "", third = "", ...others] = currentDocument().cards.map(({ dataset }) => dataset.name!);
   return {
-    ...{
-      tester: first,
-      category: "drawing",
-      summary: `${second}さんの線`,
-      steps: `1. ${third}を押す`,
-      severity: "major",
-    },
-    ...{ expected: others.join("と"), actual: `${first.slice(0, 2)}さんだけ`, freeNote: "港区芝公園4丁目の欄" },
+    tester: first,
+    category: "drawing",
+    summary: `${second}さんの線`,
+    steps: `1. ${third}を押す`,
+    expected: others.join("と"),
+    actual: `${first.slice(0, 2)}さんだけ`,
+    severity: "major",
+    freeNote: "港区芝公園4丁目の欄",
   };
 }
 
@@ -75,7 +75,6 @@ test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
       if (isFilling) await calculateInheritance({ fromLedger: true, jump: firstStage("L0001") });
       for (const item of document.querySelectorAll<HTMLElement>(".card-list-item")) item.click();
 
-      console.log(isFilling, JSON.stringify());
       for (const broken of ["", ...Object.keys(sources)]) {
         const fail = () => {
           throw new TypeError("渡辺銀次郎 is undefined");
@@ -84,8 +83,9 @@ test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
         const folded = normalizePersonSearchText(JSON.stringify(JSON.parse(text)));
         expect(PARTS.filter((part) => folded.includes(part))).toEqual([]);
         // Sentences of the program have もと in them.
-        const { appState, diagnostics, actionLog } = JSON.parse(text);
+        const { appState, diagnostics, actionLog, inheritanceResult } = JSON.parse(text);
         expect(JSON.stringify([appState, diagnostics, actionLog])).not.toMatch(/もと/);
+        if (isFilling && broken === "") expect(inheritanceResult.heirCount).toBeGreaterThan(0);
       }
     }
     expect(currentDocument().cards).toHaveLength(6);
