@@ -82,7 +82,7 @@ function patternOf(words: string): RegExp {
 const CODE_WORDS = new Set([
   ...[...TEXT_KINDS, ...LINE_TYPES, ...Object.keys(STAMPS), "line", "mask"],
   ...["person", "open-editor", "card-hidden", "zk-card-pinned"],
-  ...["true", "false", "current", "former", "adoptee", "adopter", "auto", "manual", "katoku", "isan"],
+  ...["true", "false", "current", "former", "adoptee", "adopter", "auto", "manual", "katoku", "isan", "death"],
   // Special relations.
   ...["step", "legitimate_mother", "pending", "apply", "exclude", "marriage", "nyufu", "adoption", "muko_adoption"],
   ...["divorce", "marriage_cancel", "leave_house", "adoption_dissolution", "adoption_cancel", "other"],
@@ -94,13 +94,18 @@ const CODE_WORDS = new Set([
 
 const FONTS = new Set(["ＭＳ ゴシック", "ＭＳ 明朝"].map(normalizeSelectedFontFamily));
 
-const ID = /^(?:L|cardstate-|ann-|kreq-|zk-image-)\d{1,9}(?:-2)?$|^olsr-[a-z0-9]{1,12}-[a-z0-9]{1,12}$/;
+/** Of the keys of lines and flags too: "parent-child:L0001→L0003", "L0001|auto". */
+export const TOKENS = /[^\s:↔→+|]+/g;
+
+const ID = /^(?:L|masked-|cardstate-|ann-|kreq-|zk-image-)\d{1,9}(?:-2)?$|^olsr-[a-z0-9]{1,12}-[a-z0-9]{1,12}$/;
 
 const VALUES = [
   // A number with its unit. A longer one may be that of a phone.
   /^-?(?:0|[1-9]\d{0,5})(?:\.\d+)?(?:px|pt|mm|%)?$/,
   /^[1-9]\d*\/[1-9]\d*$/,
   /^(?:1[6-9]|20)\d\d(?:[-/.年](?:0?[1-9]|1[0-2])(?:[-/.月](?:0?[1-9]|[12]\d|3[01])日?)?)?(?:T[\d:.]+Z)?$/,
+  // A day, as 同時死亡 is stored under it.
+  /^(?:1[6-9]|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])$/,
   // A date of which parts are missing.
   new RegExp(`^(?:${ERA})(?:元|\\d{0,2})年\\d{0,2}月\\d{0,2}日$`),
 ];
@@ -114,7 +119,6 @@ export function isTechnical(pieces: readonly Piece[]): boolean {
   }
   return pieces.every(
     (piece) =>
-      "masked" in piece ||
-      piece.text.split(/[\s:↔→+]/).every((token) => token === "" || CODE_WORDS.has(token) || ID.test(token)),
+      "masked" in piece || (piece.text.match(TOKENS) ?? []).every((token) => CODE_WORDS.has(token) || ID.test(token)),
   );
 }

@@ -51,6 +51,7 @@ test.each([
   ["left", "-12.5px"],
   ["savedAt", "2026-01-02T03:04:05.678Z"],
   ["className", "person open-editor"],
+  ["disinheritanceScoped", '{"L0001|auto":"1"}'],
   ["id", "olsr-m3k2x1a9-x0y1z2"],
 ])("what only programs read passes: %s %s", (key, text) => {
   expect(masked({ [key]: text }, ...FAMILY)).toEqual({ [key]: text });
@@ -85,6 +86,15 @@ test("names get labels in card order, in any spelling, and as keys of maps", () 
     notesByName: { 人物A: "1", "●●●": "2", "name:人物C": "3", lastPage: 4 },
     name: "人物E",
     relation: "長男",
+  });
+});
+
+test("an ID that may tell something is another one, everywhere the same", () => {
+  const chart = { ledgerId: "佐藤1935", rows: '[{"spouseId":"佐藤1935"}]', hiddenKeys: ["marriage:L0001↔佐藤1935"] };
+  expect(masked(chart)).toEqual({
+    ledgerId: "masked-1",
+    rows: '[{"spouseId":"masked-1"}]',
+    hiddenKeys: ["marriage:L0001↔masked-1"],
   });
 });
 

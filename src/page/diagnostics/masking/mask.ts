@@ -1,6 +1,6 @@
 import { getOrCompute } from "../../base/remember";
 import { createPlaces } from "./addresses";
-import { isHarmless, isTechnical } from "./harmless";
+import { isHarmless, isTechnical, TOKENS } from "./harmless";
 import type { Area, Treatment } from "./keys";
 import { createFinder, createFold, createLabels, type KnownText, partsOf } from "./names";
 import { inTexts, joined, redacted } from "./pieces";
@@ -43,7 +43,9 @@ export function maskReportObject(
     return rest.length === 0 ? nameOf(head) : `${nameOf(head)}__${places.addressOf(rest.join("__"))}`;
   };
   const idOf = (text: string) =>
-    text.trim() === "" || isTechnical([{ text }]) ? text : getOrCompute(ids, text.trim(), () => `X${ids.size + 1}`);
+    text.trim() === "" || isTechnical([{ text }])
+      ? text
+      : getOrCompute(ids, text.trim(), () => `masked-${ids.size + 1}`);
 
   /** What can be masked without knowing the whole report. */
   const replaced = (text: string, treatment: Treatment): string | undefined => {
@@ -80,6 +82,10 @@ export function maskReportObject(
   const find = createFinder(known, fold);
   const findWithParts = createFinder([...known, ...partsOf(names, readings)], fold);
 
+  /** Lines and flags are stored under keys that name persons by ID. */
+  const withMaskedIds = (text: string) =>
+    ids.size === 0 ? text : text.replace(TOKENS, (token) => ids.get(token) ?? token);
+
   const masked = (text: string, { area, treatment }: Place): string => {
     if (isImage(text)) return BLANK_PICTURE;
     switch (treatment) {
@@ -96,7 +102,8 @@ export function maskReportObject(
       case "typed":
       case "unknown": {
         const isUnknown = treatment === "unknown";
-        if (isUnknown && isTechnical([{ text }])) return text;
+        const withIds = isUnknown ? withMaskedIds(text) : text;
+        if (isUnknown && isTechnical([{ text: withIds }])) return withIds;
         const pieces = inTexts(places.inSentence(text), find);
         const mayPass = isHarmless(pieces, area === "clicks") || (isUnknown && isTechnical(pieces));
         return mayPass ? joined(pieces) : redacted(text);
@@ -126,7 +133,7 @@ const MEANS_NOBODY = new Set(["氏名未入力", "未選択", "(無名)"]);
 const FIELD = /^_?[a-z][A-Za-z0-9]*$/;
 
 /** The ID of a control, or what the log says of one. A memo's field has names there, which "__" joins. */
-const CONTROL = /^(?:#?[A-Za-z]+\d*(?:[-_]?[A-Za-z\d]+)*|[a-z]+\(値は非記録\))$/;
+const CONTROL = /^(?:#?[A-Za-z][A-Za-z\d]*(?:[-_][A-Za-z\d]+)*|[a-z]+\(値は非記録\))$/;
 
 const BLANK_PICTURE =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR42mNgAAIAAAUAAen63NgAAAAASUVORK5CYII=";

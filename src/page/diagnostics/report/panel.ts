@@ -9,7 +9,7 @@ import { afterKey, isComplete, NOTHING_PRESSED } from "./key-sequence";
 /** Ten hidden keys show and hide the button レポート, whose panel stands beside the program. What the user does is noted from now on. */
 export function installFieldReport(): void {
   startActionLogger();
-  const open = button("レポート", { id: "__ftBtn" });
+  const open = button("レポート", { id: "__ftBtn", class: "small-btn" });
   const wrap = element("div", { id: "__ftBtnWrap", hidden: true }, element("span", {}, "不具合や気づきを記録"), open);
   document.body.append(wrap);
 
@@ -108,8 +108,10 @@ function createPanel(): HTMLElement {
   close.addEventListener("click", () => {
     panel.hidden = true;
   });
+  let isBusy = false;
   download.addEventListener("click", async () => {
-    download.disabled = true;
+    if (isBusy) return;
+    isBusy = true;
     const { tester, category, summary, steps, expected, actual, severity, freeNote } = fields;
     const text = await downloadReport({
       tester: tester.value,
@@ -122,7 +124,7 @@ function createPanel(): HTMLElement {
       freeNote: freeNote.value,
     });
     status.textContent = text ?? status.textContent;
-    download.disabled = false;
+    isBusy = false;
   });
   document.body.append(panel);
   return panel;

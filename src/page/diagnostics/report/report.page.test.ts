@@ -7,7 +7,7 @@ import { firstStage } from "../../inheritance/chain";
 import { normalizePersonSearchText } from "../../persons/person-search";
 import { startPage } from "../../testing/start-page";
 import { fullProject } from "../testing/full-project";
-import { buildReportObject, sources } from "./collect";
+import { buildReportObject, type Findings, sources } from "./collect";
 import { maskedFile } from "./download";
 
 beforeAll(startPage);
@@ -25,16 +25,20 @@ const PARTS = [
 ].map(normalizePersonSearchText);
 
 /** They hold the chart together. */
-const IDS = new Set(["ledgerId", "spouseId", "stateId", "childId", "specialParentId", "connectingParentId"]);
+const ID_KEY = /(?:^i|I)d$/;
 
 /** A copy in which every text is a mark, beginning with this one; with `isFilling` only those that were empty. */
 function marked(value: unknown, first: number, isFilling: boolean): unknown {
-  let place = first;
-  const next = () => MARKS[place++ % MARKS.length]!;
+  let place = 0;
+  const next = () => {
+    place += 1;
+    // Otherwise the same field might have the same mark on each card.
+    return MARKS[(first + place + Math.floor(place / MARKS.length)) % MARKS.length]!;
+  };
   const copy = (value: unknown, key: string): unknown => {
     if (typeof value === "string") {
       if (/^[[{]/.test(value)) return JSON.stringify(copy(JSON.parse(value), key));
-      return IDS.has(key) || (isFilling && value !== "") ? value : next();
+      return ID_KEY.test(key) || (isFilling && value !== "") ? value : next();
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, key));
     if (!isRecord(value)) return value;
@@ -46,10 +50,20 @@ function marked(value: unknown, first: number, isFilling: boolean): unknown {
   return copy(value, "");
 }
 
-const FINDINGS = {
-  ...{ tester: "渡辺", category: "drawing", summary: "渡辺さんの線", steps: "渡辺銀次郎を押す", severity: "major" },
-  ...{ expected: "JONATHAN FAIRWEATHERが相続人", actual: "銀次郎だけ", freeNote: "東京都港区芝公園4丁目の欄、𠮷野様" },
-};
+/** What a tester might write of the persons on the chart. */
+function findings(): Findings {
+  const [first = "", second = "", third = "", ...others] = currentDocument().cards.map(({ dataset }) => dataset.name!);
+  return {
+    tester: first,
+    category: "drawing",
+    summary: `${second}さんの線`,
+    steps: `1. ${third}を押す`,
+    expected: others.join("と"),
+    actual: `${first.slice(0, 2)}さんだけ`,
+    severity: "major",
+    freeNote: "港区芝公園4丁目の欄",
+  };
+}
 
 test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
   "nothing of a project leaves the house in a report, whatever stands where: from %s on",
@@ -65,14 +79,15 @@ test.each(MARKS.map((mark, first) => [mark.slice(0, 22), first] as const))(
         const fail = () => {
           throw new TypeError("渡辺銀次郎 is undefined");
         };
-        const { text } = maskedFile(buildReportObject(FINDINGS, { ...sources, ...(broken && { [broken]: fail }) }));
+        const { text } = maskedFile(buildReportObject(findings(), { ...sources, ...(broken && { [broken]: fail }) }));
         const folded = normalizePersonSearchText(JSON.stringify(JSON.parse(text)));
         expect(PARTS.filter((part) => folded.includes(part))).toEqual([]);
         // Sentences of the program have もと in them.
-        const { appState, diagnostics, actionLog } = JSON.parse(text);
+        const { appState, diagnostics, actionLog, inheritanceResult } = JSON.parse(text);
         expect(JSON.stringify([appState, diagnostics, actionLog])).not.toMatch(/もと/);
+        if (isFilling && broken === "") expect(inheritanceResult.heirCount).toBeGreaterThan(0);
       }
     }
-    expect(currentDocument().cards).toHaveLength(5);
+    expect(currentDocument().cards).toHaveLength(6);
   },
 );

@@ -8,23 +8,22 @@ import type { RowList } from "../../persons/model";
 import { newPersonData } from "../../persons/person";
 import { newRow } from "../../persons/rows";
 
-/** Who is linked to whom, and what makes an inheritance of it. */
+/** Who is linked to whom, and what makes an inheritance of it: the grandchild of a dead brother inherits, for a reason that names the brother. */
 const FAMILY: readonly (OpenRecord & { readonly rows: Partial<Record<RowList, readonly OpenRecord[]>> })[] = [
   {
-    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "昭和20年1月1日", sex: "男" },
-    rows: {
-      spouseEntries: [{ spouseId: "L0002", status: "current" }],
-      children: [
-        { ledgerId: "L0003", status: "嫡出子" },
-        { ledgerId: "L0004", status: "養子（普通）" },
-      ],
-    },
+    ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "昭和40年1月1日" },
+    rows: { spouseEntries: [{ ledgerId: "L0002", status: "current" }] },
   },
-  { ledgerId: "L0002", sex: "女", rows: { children: [{ ledgerId: "L0003", relation: "長男" }] } },
-  { ledgerId: "L0003", death: "昭和19年1月1日", rows: { children: [{ ledgerId: "L0005" }, { ledgerId: "L0001x" }] } },
-  { ledgerId: "L0004", rows: { parents: [{ ledgerId: "L0001", relation: "養父（普通）" }] } },
-  { ledgerId: "L0005", rows: {} },
+  { ledgerId: "L0002", rows: {} },
+  { ledgerId: "L0003", death: "昭和20年1月1日", rows: { children: [childRow("L0001"), childRow("L0004")] } },
+  { ledgerId: "L0004", death: "昭和30年1月1日", rows: { children: [childRow("L0005")] } },
+  { ledgerId: "L0005", death: "昭和35年1月1日", rows: { children: [childRow("L0006")] } },
+  { ledgerId: "L0006", rows: {} },
 ];
+
+function childRow(ledgerId: string): OpenRecord {
+  return { ledgerId, relation: "長男", status: "嫡出子" };
+}
 
 const LISTS: readonly RowList[] = [
   ...(["spouseEntries", "children", "parents", "marriageEntries", "adoptionEntries", "kosekiEntries"] as const),
@@ -77,16 +76,17 @@ export function fullProject(): OpenRecord {
   };
 }
 
+/** Of somebody who is not on the chart, so that his name leads to nobody else. */
 function blankRow(list: RowList): OpenRecord {
   const { stored, personId, ...fields } = newRow(list, { personId: "" });
-  return { ...fields, partnerName: "" };
+  return { ...fields, ledgerId: "L0099", partnerName: "" };
 }
 
 function specialRelation(): OpenRecord {
   const end = { date: "", cause: "" };
   return recordOf(
     {
-      ...{ type: "step", childId: "L0005", specialParentId: "L0002", connectingParentId: "L0003", startDate: "" },
+      ...{ type: "step", childId: "L0005", specialParentId: "L0002", connectingParentId: "L0004", startDate: "" },
       ...{ sameHouseHonseki: "", sameHouseHead: "", end },
       houseBorn: { state: "pending", headEntryCause: "", end },
       grandchildren: [],
