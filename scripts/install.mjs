@@ -9,6 +9,7 @@ const SYSTEM_PACKAGES = {
   fileDialogs: "--no-install-recommends zenity",
   wine: "wine xvfb",
   installerMaker: "nsis",
+  pdfReader: "poppler-utils",
 };
 
 /** Runs `npm ci` unless the installed packages are as new as the lock file. */
@@ -46,10 +47,11 @@ export function installInstallerMaker() {
 export function installForAllTests() {
   if (!isThere("wine") && !installFromSystem("wine")) console.log("Wine could not be installed.");
   if (!isThere("makensis") && !installFromSystem("installerMaker")) console.log("NSIS could not be installed.");
+  if (!isThere("pdftotext") && !installFromSystem("pdfReader")) console.log("Poppler could not be installed.");
 }
 
 /** @param {string} command */
-function isThere(command) {
+export function isThere(command) {
   return spawnSync(command, ["--version"]).error === undefined;
 }
 

@@ -1,7 +1,7 @@
-import { execFileSync, spawn, spawnSync } from "node:child_process";
-import { once } from "node:events";
+import { execFileSync } from "node:child_process";
 import { pathToFileURL } from "node:url";
-import { installBrowser, installFileDialogs } from "./install.mjs";
+import { startVirtualDisplay } from "./display.mjs";
+import { installFileDialogs } from "./install.mjs";
 
 /** Builds the program and runs it in this very process, so that signals reach it. */
 export default async function start() {
@@ -13,7 +13,9 @@ export default async function start() {
 
   const { DISPLAY, WAYLAND_DISPLAY, INIT_CWD } = process.env;
   if (process.platform === "linux" && !DISPLAY && !WAYLAND_DISPLAY) {
-    process.env.DISPLAY = await startVirtualDisplay();
+    const display = await startVirtualDisplay();
+    process.on("exit", display.end);
+    process.env.DISPLAY = display.name;
     console.log(`There is no display here: the program runs on the virtual display ${process.env.DISPLAY}.`);
     console.log(`Its page also opens in any browser: ${page}`);
   }
@@ -32,16 +34,4 @@ function endWithParent() {
     process.kill(process.pid, "SIGTERM");
   }, 500);
   timer.unref();
-}
-
-async function startVirtualDisplay() {
-  if (spawnSync("Xvfb", ["-help"]).error) installBrowser();
-  // Detached, or a Ctrl+C would take the display away before the program has ended.
-  const display = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1920x1080x24", "-nolisten", "tcp"], {
-    detached: true,
-    stdio: ["ignore", "ignore", "ignore", "pipe"],
-  });
-  process.on("exit", () => display.kill());
-  const [number] = await once(/** @type {import("node:stream").Readable} */ (display.stdio[3]), "data");
-  return `:${String(number).trim()}`;
 }

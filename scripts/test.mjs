@@ -1,6 +1,8 @@
-import { spawn, spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
 import { text } from "node:stream/consumers";
 import { startVitest } from "vitest/node";
+import { isThere } from "./install.mjs";
+import { installWindowsPackages } from "./windows-packages.mjs";
 
 const counts = { passed: 0, failed: 0, skipped: 0, pending: 0 };
 
@@ -11,12 +13,15 @@ export default async function test() {
     console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
   });
   const checks = ["tsc --noEmit", "biome check --error-on-warnings"].map(outcomeOf);
-  const runsWindowsTests = process.platform === "win32" || spawnSync("wine", ["--version"]).status === 0;
+  const isWindows = process.platform === "win32";
+  const hasWine = !isWindows && isThere("wine");
+  // Now, or both runs below would begin with it.
+  if (hasWine) installWindowsPackages();
   // The tests for Windows run one after the other, which Vitest would do only when all others have ended.
-  await Promise.all([runTests("!windows"), runsWindowsTests && runTests("windows")]);
+  await Promise.all([runTests("!windows"), (isWindows || hasWine) && runTests("windows")]);
 
-  if (!runsWindowsTests) {
-    console.log("The tests for Windows were left out: they need Wine (on Debian: apt-get install wine).");
+  if (!isWindows && !(hasWine && isThere("makensis"))) {
+    console.log("Tests for Windows were left out: they need Wine and NSIS (on Debian: apt-get install wine nsis).");
   }
   for (const { command, succeeded, output } of await Promise.all(checks)) {
     if (succeeded) continue;

@@ -9,6 +9,7 @@ import { kosekiNames } from "./koseki/public-names";
 import { ledgerNames } from "./ledger/public-names";
 import { lineNames } from "./lines/public-names";
 import { outputNames } from "./output/public-names";
+import { personIndexNames } from "./person-index/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
 import { ruleNames } from "./published-rules";
@@ -26,6 +27,7 @@ export const tables: readonly object[] = [
   projectNames,
   editorNames,
   kosekiNames,
+  personIndexNames,
   inheritanceNames,
   ledgerNames,
   outputNames,

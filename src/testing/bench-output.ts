@@ -23,7 +23,7 @@ export async function benchOutput(): Promise<void> {
       const isOpen = openPreview();
       return async () => {
         await isOpen;
-        printDocument(byId("printPreviewSheets"));
+        printDocument([...byId("printPreviewSheets").children]);
       };
     },
     "write the Word document": (chart) => {

@@ -1,5 +1,6 @@
 import { benchAnnotations } from "./bench-annotations";
 import { benchCanvas } from "./bench-canvas";
+import { benchCaseList } from "./bench-case-list";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
@@ -17,6 +18,7 @@ async function runBench(): Promise<void> {
   await benchAnnotations();
   await time(benchInheritance);
   await time(benchKoseki);
+  await time(benchCaseList);
   await benchOutput();
   await benchSimulator();
 }

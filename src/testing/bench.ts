@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { launchBrowser, openOnly } from "../backend/platform/browser";
 import { benchDiagnostics } from "./bench-diagnostics";
+import { benchDrag } from "./bench-drag";
 import { benchFiles } from "./bench-files";
 import { benchPersonIndex } from "./bench-person-index";
 import { benchProjectFile } from "./bench-project-file";
@@ -19,6 +20,7 @@ try {
   page.on("console", (message) => console.log(message.text()));
   await openOnly(page, fileURLToPath(new URL("index.html", import.meta.url)));
   await page.evaluate("runBench()");
+  await benchDrag(page);
 } finally {
   await browser.close();
 }

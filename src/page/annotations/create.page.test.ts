@@ -75,6 +75,15 @@ test("Enter writes a new line in a text, and a click beside it keeps what was ty
   expect(isOpen("textDialog")).toBe(false);
 });
 
+test("an Enter that belongs to the input method closes nothing", async () => {
+  paletteButton("add-title").click();
+  const enter = { key: "Enter", bubbles: true, cancelable: true };
+  byId("titleDialogText").dispatchEvent(new KeyboardEvent("keydown", { ...enter, isComposing: true }));
+  await Promise.resolve();
+  expect([isOpen("titleDialog"), items()]).toEqual([true, []]);
+  await userEvent.keyboard("{Escape}");
+});
+
 test("in the title's dialog Enter is an OK from everywhere, also from キャンセル", async () => {
   paletteButton("add-title").click();
   byId("titleDialog").querySelector<HTMLElement>("[data-role=cancel]")!.focus();

@@ -17,7 +17,7 @@ import {
   turnedBox,
 } from "./bounds";
 import { type EditDrag, startEditDrag } from "./edit-drag";
-import type { AnnotationItem, LineItem, TextItem } from "./item";
+import type { AnnotationItem, LineItem, MaskItem, TextItem } from "./item";
 import { selectObject, toggleObject } from "./select";
 import { annotationItems, annotationsOf, updateItems, withFields } from "./state";
 import { sizeOnCanvas } from "./view";
@@ -29,7 +29,7 @@ export function pressObject(press: PointerEvent): boolean {
   if (item === undefined) return false;
   if (runningDrag() !== undefined) return true;
   if (isOnHandle(press) && item.kind !== "mask" && item.kind !== "line") pullWidth(press, item);
-  else if (item.kind === "mask") pressMask(press, item.id);
+  else if (item.kind === "mask") pressMask(press, item);
   else pressItem(press, item.id);
   return true;
 }
@@ -55,12 +55,9 @@ function pressItem(press: PointerEvent, id: string): void {
 }
 
 /** A mask is always moved alone. */
-function pressMask(press: PointerEvent, id: string): void {
+function pressMask(press: PointerEvent, { id, points }: MaskItem): void {
   if (!press.shiftKey) selectObject(id);
   const record = annotationsOf(currentDocument()).items.filter((item) => item.id === id);
-  const points = annotationItems(currentDocument()).flatMap((item) =>
-    item.kind === "mask" && item.id === id ? item.points : [],
-  );
   drag(press, id, (project, shift) => {
     const { dx, dy } = clampPointsOffset(points, shift, canvasSize(project.paper));
     return moveAnnotations(project, record, dx, dy);

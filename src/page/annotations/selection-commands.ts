@@ -72,13 +72,9 @@ function duplicateCard(personId: string): void {
     void showAppAlert(refusal);
     return;
   }
-  let copyId = "";
-  changeDocument((project) => {
-    const copied = withCopiedPerson(project, personId);
-    copyId = copied.personId;
-    return copied.document;
-  });
-  selectCard(copyId);
+  const copy = withCopiedPerson(currentDocument(), personId);
+  changeDocument(() => copy.document);
+  selectCard(copy.personId);
 }
 
 function refusalOf(personId: string): string | undefined {

@@ -2,7 +2,7 @@ import "./cards.css";
 import { element } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
 import { getCardIndividualMinHeight } from "../document/card-state";
-import { findCard, personIdOf } from "../document/cards";
+import { findCard, personIdOf, placeOf } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
@@ -77,7 +77,10 @@ export function markCards(mark: string, personIds: readonly string[]): void {
   marks.set(mark, now);
   for (const personId of new Set([...before, ...now])) {
     const card = findCard(currentDocument(), personId);
-    if (card !== undefined && before.has(personId) !== now.has(personId)) writeClasses(card);
+    if (card === undefined || before.has(personId) === now.has(personId)) continue;
+    writeClasses(card);
+    const target = drawn.get(card.stateId)?.element;
+    if (mark === DRAGGED && target !== undefined) writePlace(target, card);
   }
 }
 
@@ -131,15 +134,27 @@ function drawnCard(personId: string): Drawn | undefined {
 }
 
 function writeCard(target: HTMLElement, card: Card, before: Card | undefined): void {
-  if (card.style !== before?.style) {
-    const { left, top, width } = card.style;
-    Object.assign(target.style, { left, top, width });
-  }
+  if (card.style.width !== before?.style.width) target.style.width = card.style.width;
+  if (card.style !== before?.style) writePlace(target, card);
   if (card.dataset !== before?.dataset) {
     writeData(target, card.dataset, before?.dataset ?? {});
     target.style.minHeight = getCardIndividualMinHeight(card);
     target.style.padding = fittedSpacing(card.dataset);
     drawFace(target, card);
+  }
+}
+
+const DRAGGED = "dragging";
+
+/** While a card is dragged it floats above its old place: the browser then has to lay out nothing, however large the chart. */
+function writePlace(target: HTMLElement, card: Card): void {
+  if (marks.get(DRAGGED)?.has(personIdOf(card))) {
+    const { left, top } = placeOf(card);
+    const from = { left: Number.parseFloat(target.style.left) || 0, top: Number.parseFloat(target.style.top) || 0 };
+    target.style.translate = `${left - from.left}px ${top - from.top}px`;
+  } else {
+    const { left, top } = card.style;
+    Object.assign(target.style, { left, top, translate: "" });
   }
 }
 

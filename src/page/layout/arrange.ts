@@ -25,7 +25,8 @@ export async function autoLayoutFamilyTree(): Promise<void> {
   changeSelection((now) => ({ ...now, line: "" }));
   const arrangement = timed("auto-layout", () => {
     const found = arrangementOf(currentDocument());
-    if (!isLarger(found.sheets, currentDocument().paper)) changeDocument((project) => arranged(project, found));
+    if (!isLarger(found.sheets, currentDocument().paper))
+      changeDocument((project) => withArrangedCards(project, found));
     return found;
   });
   const { paper } = currentDocument();
@@ -33,7 +34,7 @@ export async function autoLayoutFamilyTree(): Promise<void> {
     const { cols, rows } = paperFor(arrangement, paper);
     const question = `用紙に収まりません。用紙を横${cols}枚 × 縦${rows}枚に増やして整列しますか？`;
     if (!(await showAppModalConfirm(question))) return;
-    timed("auto-layout", () => changeDocument((project) => arranged(project, arrangementOf(project))));
+    timed("auto-layout", () => changeDocument((project) => withArrangedCards(project)));
   }
   if (Math.max(arrangement.sheets.cols, arrangement.sheets.rows) > MOST_SHEETS) {
     await showAppModalAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");
@@ -58,7 +59,8 @@ function arrangementOf(project: ProjectDocument): Arrangement {
   return arrange(relationsOf(project), boxes, project.paper.margins);
 }
 
-function arranged(project: ProjectDocument, arrangement: Arrangement): ProjectDocument {
+/** The project with all cards in their places, on paper that has grown as far as it takes and can. */
+function withArrangedCards(project: ProjectDocument, arrangement = arrangementOf(project)): ProjectDocument {
   const sheets = paperFor(arrangement, project.paper);
   const canvas = canvasSize(sheets);
   const paper = isLarger(arrangement.sheets, project.paper) ? { ...project.paper, ...sheets } : project.paper;

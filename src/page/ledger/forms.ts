@@ -1,5 +1,5 @@
 import { element } from "../base/elements";
-import { countShownForm } from "./performance-status";
+import { countShownForm, recordLedgerTime } from "./performance-status";
 
 export type FormName = "form1" | "form2" | "form3" | "form4";
 
@@ -21,6 +21,7 @@ export function createFormHost(host: HTMLElement) {
   return {
     /** Puts the form into the page, or brings the shown one up to date. Gives whether anything in the page changed. */
     show(form: LedgerForm): boolean {
+      const start = performance.now();
       const inputs = form.inputs();
       const known = built.get(form);
       const isCurrent = known !== undefined && inputs.every((input, place) => Object.is(input, known.inputs[place]));
@@ -36,6 +37,7 @@ export function createFormHost(host: HTMLElement) {
       const [left = 0, top = 0] = scroll;
       host.scrollTo({ left, top, behavior: "instant" });
       shown = form;
+      if (isCurrent) recordLedgerTime("view-cache-restore", performance.now() - start);
       return true;
     },
     /** Everything is built anew when it is shown next. */

@@ -32,6 +32,8 @@ const cellsOf = (personId: string) =>
   [...byId("ledgerContentHost").querySelectorAll(`tr[data-ledger-id="${personId}"] td`)].map(
     (cell) => cell.textContent,
   );
+const memoOf = (personId: string) =>
+  byId("ledgerContentHost").querySelector<HTMLInputElement>(`tr[data-ledger-id="${personId}"] input`)!;
 const showFirst = () => calculateInheritance({ fromLedger: true, jump: firstStage("L0001") });
 
 test("the ledger follows the editor above it, and gives the focus back to the ID from which it was opened", async () => {
@@ -55,7 +57,7 @@ test("a tick of 廃除 changes the shares at once and can be undone; a memo is t
   expect([cellsOf("L0002")[14], cellsOf("L0004")[14]]).toEqual(["なし", "1/2"]);
 
   await userEvent.click(byId("btnLedgerForm4"));
-  const memo = byId("ledgerContentHost").querySelector<HTMLInputElement>('tr[data-ledger-id="L0004"] input')!;
+  const memo = memoOf("L0004");
   await userEvent.click(memo);
   await userEvent.keyboard("連絡済み");
   expect([document.activeElement, memo.isConnected]).toEqual([memo, true]);
@@ -65,6 +67,15 @@ test("a tick of 廃除 changes the shares at once and can be undone; a memo is t
   performUndo();
   performUndo();
   await eventually(() => expect(shownInheritance().persons.get("L0002")?.legalShare).toBe("1/2"));
+
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.click(byId("btnLedgerForm4"));
+  await userEvent.click(memoOf("L0003"));
+  await userEvent.keyboard("至急{Escape}");
+  performUndo();
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.click(byId("btnLedgerForm4"));
+  expect(memoOf("L0003").value).toBe("");
 });
 
 test("without a result form 4 gives way to form 1; reports tell of what was shown", async () => {

@@ -167,9 +167,22 @@ function blockRecord(block: Form3Block) {
     subOrder,
     separateDeathLineage: false,
     inheritedShareFromRoot: block.inheritedShareFromRoot,
-    rows: block.rows.map(heirRecord),
+    rows: block.rows.length === 0 ? [NOBODY] : block.rows.map(heirRecord),
   };
 }
+
+/** Stands for the heirs of an inheritance without any. */
+const NOBODY = {
+  ledgerId: "",
+  name: "（候補者なし）",
+  relationToDecedent: "",
+  inheritanceState: "",
+  legalShare: "",
+  legalShareFromRoot: "",
+  warningText: "",
+  warnings: [],
+  empty: true,
+};
 
 function heirRecord(row: Form3Row) {
   const { ledgerId, name, relationToDecedent, inheritanceState, warningText, warnings } = row;

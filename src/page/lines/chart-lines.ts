@@ -6,7 +6,7 @@ import type { ProjectDocument, RelationshipLayout } from "../document/types";
 import { relationsOf } from "../persons/relations";
 import { bundleLines } from "./bundles";
 import { type CardBox, cardBox } from "./card-box";
-import { lineCourses } from "./courses/courses";
+import { type Courses, lineCourses } from "./courses/courses";
 import { aboveKey, type Family } from "./courses/family";
 import { directLines } from "./direct";
 import type { RelationshipLine } from "./line";
@@ -33,30 +33,31 @@ export function linesBetween(
   boxes: ReadonlyMap<string, CardBox>,
   plan: LinePlan,
   layout: RelationshipLayout,
-  memory: Memory = new Map(),
+  memory: Memory = { families: new Map() },
 ): readonly RelationshipLine[] {
   const boxOf = (personId: string) => boxes.get(personId)!;
-  const courses = lineCourses(plan, boxes, layout);
+  memory.courses = remembered(memory.courses, [layout, ...contentOf(plan), ...boxes.values()], () =>
+    lineCourses(plan, boxes, layout),
+  );
+  const courses = memory.courses.value;
   const marriageOf = ({ key }: MarriagePlan) => courses.marriages.get(key)!;
   const courseOf = (key: string) => courses.families.get(key);
-  const remembered = (key: string, sources: readonly unknown[], draw: () => readonly RelationshipLine[]) => {
-    const known = memory.get(key);
-    const isSame = known?.sources.length === sources.length && known.sources.every((each, at) => each === sources[at]);
-    if (isSame) return known.lines;
-    const lines = draw();
-    memory.set(key, { sources, lines });
-    return lines;
+
+  const families = new Map<string, Remembered<readonly RelationshipLine[]>>();
+  const drawn = (key: string, sources: readonly unknown[], draw: () => readonly RelationshipLine[]) => {
+    const family = remembered(memory.families.get(key), sources, draw);
+    families.set(key, family);
+    return family.value;
   };
-  return [
+  const lines = [
     ...plan.marriages.flatMap((marriage) => {
       const shape = marriageOf(marriage);
-      const sources = [marriage.isFormer, ...Object.values(shape)];
-      return remembered(marriage.key, sources, () => marriageLines(marriage, shape));
+      return drawn(marriage.key, Object.values(shape), () => marriageLines(marriage, shape));
     }),
     ...plan.bundles.flatMap((bundle) => {
       const [shape, course] = [marriageOf(bundle.marriage), courseOf(bundle.key)!];
       const sources = [layout, ...keysOf(bundle.children), ...Object.values(shape), ...numbersOf(course)];
-      return remembered(bundle.key, sources, () => bundleLines(bundle, course, shape, layout));
+      return drawn(bundle.key, sources, () => bundleLines(bundle, course, shape, layout));
     }),
     ...plan.singleParents.flatMap((family) => {
       const { parentId, bracketKey, children } = family;
@@ -68,10 +69,40 @@ export function linesBetween(
         ...children.map(({ id }) => boxOf(id)),
         ...found.flatMap((course) => (course === undefined ? [undefined] : numbersOf(course))),
       ];
-      return remembered(bracketKey, sources, () => directLines(family, courseOf, boxOf, layout));
+      return drawn(bracketKey, sources, () => directLines(family, courseOf, boxOf, layout));
     }),
   ];
+  memory.families = families;
+  return lines;
 }
+
+/** What was drawn last, and from what. */
+interface Memory {
+  courses?: Remembered<Courses>;
+  /** By the family's key. */
+  families: ReadonlyMap<string, Remembered<readonly RelationshipLine[]>>;
+}
+
+interface Remembered<Value> {
+  readonly sources: readonly unknown[];
+  readonly value: Value;
+}
+
+/** What is known, or the same anew when any of its sources has changed. */
+function remembered<Value>(
+  known: Remembered<Value> | undefined,
+  sources: readonly unknown[],
+  compute: () => Value,
+): Remembered<Value> {
+  const isSame = known?.sources.length === sources.length && known.sources.every((each, at) => each === sources[at]);
+  return isSame ? known : { sources, value: compute() };
+}
+
+/** Two plans with the same content need the same lines, whoever's name has changed meanwhile. */
+const contentOf = rememberFor(({ marriages, bundles, singleParents }: LinePlan): readonly unknown[] => [
+  ...marriages.flatMap(({ key, isFormer }) => [key, isFormer]),
+  ...[...bundles, ...singleParents].flatMap(({ children }) => keysOf(children)),
+]);
 
 function keysOf(children: readonly PlannedChild[]): readonly string[] {
   return children.map(({ key }) => key);
@@ -101,7 +132,4 @@ function readBoxes({ cards }: ProjectDocument, before: ReadonlyMap<string, CardB
   return now;
 }
 
-/** The lines of each family, by its key, with what they were made from. */
-type Memory = Map<string, { readonly sources: readonly unknown[]; readonly lines: readonly RelationshipLine[] }>;
-
-const drawnBefore: Memory = new Map();
+const drawnBefore: Memory = { families: new Map() };

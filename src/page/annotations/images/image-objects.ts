@@ -10,7 +10,6 @@ import { type ImageItem, imageItems, moveImage, removeImage } from "./image-item
 interface Drawn {
   readonly element: HTMLElement;
   readonly picture: HTMLImageElement;
-  readonly src: string;
 }
 
 /** By ID. */
@@ -71,11 +70,8 @@ function drawAll(layer: HTMLElement): void {
       width: `${width}px`,
       height: `${height}px`,
     });
-    // A picture is long, and comparing costs as much as reading it once.
-    if (shown.src !== src) {
-      shown.picture.src = src;
-      drawn.set(id, { ...shown, src });
-    }
+    // Written again, it would be decoded again.
+    if (shown.picture.getAttribute("src") !== src) shown.picture.src = src;
   }
   for (const id of drawn.keys()) if (!images.some((image) => image.id === id)) drawn.delete(id);
   const elements = images.map(({ id }) => drawn.get(id)!.element);
@@ -88,7 +84,7 @@ function drawAll(layer: HTMLElement): void {
 function createObject(id: string): Drawn {
   const picture = element("img", { alt: "画像化した相続関係図", draggable: "false" });
   const attributes = { "data-rasterized-image-id": id, "data-rasterized-image-object": "1" };
-  return { element: element("div", { class: "rasterized-image-object", ...attributes }, picture), picture, src: "" };
+  return { element: element("div", { class: "rasterized-image-object", ...attributes }, picture), picture };
 }
 
 function markSelected(): void {

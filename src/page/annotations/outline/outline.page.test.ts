@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { byId } from "../../base/elements";
+import type { Point } from "../../base/paper-geometry";
 import { setCanvasMode } from "../../canvas/surface";
 import { changeSelection, selection } from "../../document/selection";
 import { currentDocument, performUndo, undoStepCount } from "../../document/store";
@@ -44,16 +45,37 @@ test("a double click closes a mask, which is selected, and one step to undo", ()
   expect(items()).toHaveLength(2);
 });
 
-test("with two points the double click sets the third one; with fewer nothing comes of it", () => {
-  start("mask-add");
-  draw([240, 90], [420, 90]);
-  doubleClick([600, 600]);
-  expect(items().at(-1)?.points).toHaveLength(3);
+test("a double click takes away only what it has set itself, and leaves three points; with fewer nothing comes of it", () => {
+  const drawn = (outline: readonly (readonly [number, number])[], last: readonly [number, number]) => {
+    start("mask-add");
+    draw(...outline);
+    doubleClick(last);
+    return (items().at(-1)!.points as Point[]).map(({ x }) => x);
+  };
+  expect(drawn([[240, 90]], [600, 600])).toEqual([240, 600, 600]);
+  expect(
+    drawn(
+      [
+        [240, 90],
+        [420, 90],
+      ],
+      [600, 600],
+    ),
+  ).toEqual([240, 420, 600]);
+  const four = [
+    [240, 90],
+    [420, 90],
+    [420, 170],
+    [300, 170],
+  ] as const;
+  expect(drawn(four, [600, 600])).toEqual([240, 420, 420, 300]);
+  expect(drawn(four, [300, 170])).toEqual([240, 420, 420]);
+  const count = items().length;
   start("mask-add");
   click([240, 90]);
   point("contextmenu", [240, 90]);
   document.querySelector<HTMLElement>(".mask-confirm .yes")!.click();
-  expect([items().length, byId("mainCanvas").dataset.mode]).toEqual([3, ""]);
+  expect([items().length, byId("mainCanvas").dataset.mode]).toEqual([count, ""]);
 });
 
 test("a range selects the cards and objects in it, but no masks; they move together", async () => {

@@ -42,6 +42,8 @@ export function installOutlineTool({ mode, hint, done }: OutlineTool): void {
   /** The point at which the pointer is, and the one beside which YES and NO stand; −1 for none. */
   let hot = -1;
   let asked = -1;
+  /** Whether the last click set a point: the second one of a double click then sets another at the same place. */
+  let hasSetPoint = false;
 
   const show = () => {
     drawing.replaceChildren(...drawOutline(mode, points, pointer, hot));
@@ -97,9 +99,10 @@ export function installOutlineTool({ mode, hint, done }: OutlineTool): void {
       cancel: () => moveTo(before[moving]!),
     });
   });
-  overlay.addEventListener("click", ({ clientX, clientY }) => {
+  overlay.addEventListener("click", ({ clientX, clientY, detail }) => {
     const place = canvasPoint(clientX, clientY);
-    if (pointAt(points, place) >= 0) return;
+    hasSetPoint = pointAt(points, place) < 0 || (detail === 2 && hasSetPoint);
+    if (!hasSetPoint) return;
     [points, pointer, hot, asked] = [[...points, wholePoint(place)], place, -1, -1];
     show();
   });

@@ -1,4 +1,4 @@
-import { errorText } from "#shared/errors";
+import { errorKind } from "#shared/errors";
 import { findCard } from "../../document/cards";
 import { startDocument } from "../../document/start";
 import type { Card, ProjectDocument } from "../../document/types";
@@ -79,7 +79,7 @@ function compare({ document, personId, at }: SettledWriting): Comparison {
     const isSame = commonRoles.join("\n") === roles.join("\n");
     return { roles, commonRoles, reason: isSame ? "" : "共通データと従来方式の関係サマリーが一致しません。" };
   } catch (error) {
-    return { roles, reason: `関係サマリー比較中に例外が発生しました：${errorText(error)}` };
+    return { roles, reason: `関係サマリー比較中に例外が発生しました：${errorKind(error)}` };
   }
 }
 

@@ -1,5 +1,6 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { showAppAlert } from "../../base/messages";
 import { personData } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { shownCalculation } from "../../inheritance/calculation";
@@ -125,6 +126,7 @@ function reload(): Promise<void> {
 function check(): Promise<void> {
   return withProgress({ title: "様式1の整合チェック中です", atLeastMs: 500 }, async (say) => {
     await say("処理中です。様式1の人物関係を確認しています…", 20, "配偶者・親子・養子関係を人物IDで照合します。");
+    if (currentDocument().cards.length === 0) return void showAppAlert(NOBODY_TO_CHECK);
     await say("人物関係の意味を照合しています…", 60, "養子関係は続柄と身分を合わせて判定します。");
     paging = { ...paging, page: 0 };
     isChecked = true;
@@ -132,6 +134,9 @@ function check(): Promise<void> {
     await say("整合チェックが完了しました。", 100, "確認結果を様式1に表示しています。");
   });
 }
+
+const NOBODY_TO_CHECK =
+  "整合チェックの対象となる様式1のデータを作成できませんでした。「再読込」を押してから、もう一度お試しください。";
 
 interface Slots {
   readonly children: number;

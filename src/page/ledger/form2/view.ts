@@ -12,6 +12,7 @@ import { type Calculation, shownCalculation } from "../../inheritance/calculatio
 import { setDisinheritance, setSameDeath } from "../../inheritance/flags";
 import { withProgress } from "../../inheritance/progress";
 import { resetCalculation } from "../../inheritance/reset";
+import type { RunResult } from "../../inheritance/run";
 import { shownRows } from "../../inheritance/stage-rows";
 import { isStale, staleNotice } from "../../inheritance/stale-notice";
 import { relationsOf } from "../../persons/relations";
@@ -136,12 +137,14 @@ function buttons(calculation: Calculation | undefined): readonly HTMLElement[] {
 }
 
 function collectAgain(): Promise<void> {
-  return withProgress({ title: "台帳整理中です" }, async (say) => {
-    const sub = "様式2の情報を集約しています。人数が多い場合は時間を要することがあります。";
-    await say("様式2を再集約しています…", 12, sub);
-    resetForm2();
-    showForm("form2");
-  });
+  return timeLedger("form2-notice", () =>
+    withProgress({ title: "台帳整理中です" }, async (say) => {
+      const sub = "様式2の情報を集約しています。人数が多い場合は時間を要することがあります。";
+      await say("様式2を再集約しています…", 12, sub);
+      resetForm2();
+      showForm("form2");
+    }),
+  );
 }
 
 /** From the first decedent, whoever was selected to look at a later inheritance. */
@@ -150,8 +153,8 @@ async function calculateFromStart(): Promise<void> {
   await fromFirstPage(followWholeChain());
 }
 
-async function fromFirstPage(work: Promise<unknown>): Promise<void> {
-  await work;
+async function fromFirstPage(work: Promise<RunResult>): Promise<void> {
+  if ((await work) !== "done") return;
   resetForm2();
   showForm("form2");
 }
@@ -163,14 +166,18 @@ function aboutStage(calculation: Calculation): readonly HTMLElement[] {
   const basis = estateBasis === "death" ? "（死亡時財産）" : "";
   const name = relationsOf(document).person(ledgerId)?.name ?? "";
   return [
-    element("p", {}, element("strong", {}, `${order}次相続${basis} / 被相続人：${name}`)),
+    element(
+      "p",
+      { class: "ledger-stage" },
+      element("strong", {}, `${order}次相続${basis} / 被相続人：${name}`),
+      ...(calculation.bulk ? [bulkStatus(calculation.bulk.status)] : []),
+    ),
     staleNotice(document, calculation),
-    calculation.bulk && bulkLine(calculation.bulk.status),
     successionTree(document, calculation),
   ].filter((part) => part !== undefined);
 }
 
-function bulkLine({ mode, stepCount, maxOrder, pendingCount }: BulkInheritanceDisplayStatus): HTMLElement {
+function bulkStatus({ mode, stepCount, maxOrder, pendingCount }: BulkInheritanceDisplayStatus): HTMLElement {
   const texts = {
     complete:
       stepCount > 0
@@ -181,7 +188,7 @@ function bulkLine({ mode, stepCount, maxOrder, pendingCount }: BulkInheritanceDi
   };
   const isDone = mode === "complete";
   const text = texts[mode === "supplement25-paused" ? "partial" : mode];
-  return element("p", {}, badge(text, isDone ? "ok" : "warn"));
+  return badge(text, isDone ? "ok" : "warn");
 }
 
 function tableRow(row: Form2Row, share: string, canBeSet: boolean): HTMLElement {

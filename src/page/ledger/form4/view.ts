@@ -1,7 +1,6 @@
 import { saveCsvFile } from "../../base/csv-file";
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { rememberFor } from "../../base/remember";
 import { personData, updateCards } from "../../document/cards";
 import { changeDocument, currentDocument } from "../../document/store";
 import type { CardData } from "../../document/types";
@@ -19,12 +18,12 @@ const UNCHOSEN: Form4Choice = { filters: {} };
 
 let choice = UNCHOSEN;
 let page = 0;
-/** What a memo is typed into must not be built anew: only texts that the list shows otherwise make it do so. */
-let shownPersons: readonly unknown[] = [];
+/** The persons as the list shows them, with a key of their own for every change that came from elsewhere. */
+let listed: { readonly persons: readonly CardData[]; readonly key: object } = { persons: [], key: {} };
 
 /** 様式4（相続人（生存）一覧）: who is alive and has a part, at the end of all inheritances. */
 export const form4: LedgerForm = {
-  inputs: () => [personsWithoutMemos(), shownCalculation(), choice, page],
+  inputs: () => [listedPersons(), shownCalculation(), choice, page],
   build: () => timeLedger("form4-view", buildForm4),
 };
 
@@ -34,15 +33,20 @@ export function resetForm4(): void {
   page = 0;
 }
 
-/** The same list as before while nothing but memos has changed. */
-function personsWithoutMemos(): readonly unknown[] {
-  const now = personData(currentDocument()).map(withoutMemo);
-  const isSame = now.length === shownPersons.length && now.every((text, place) => text === shownPersons[place]);
-  if (!isSame) shownPersons = now;
-  return shownPersons;
+function listedPersons(): object {
+  const persons = personData(currentDocument());
+  if (persons !== listed.persons) listed = { persons, key: {} };
+  return listed.key;
 }
 
-const withoutMemo = rememberFor(({ form4Memo, ...others }: CardData) => JSON.stringify(others));
+/** What is typed stands in its field already, which must not be built anew under the caret. */
+function changeMemo(personId: string, form4Memo: string): void {
+  const isCurrent = listed.persons === personData(currentDocument());
+  changeDocument((document) => updateCards(document, [{ personId, dataset: { form4Memo } }]), {
+    joins: `form4Memo ${personId}`,
+  });
+  if (isCurrent) listed = { ...listed, persons: personData(currentDocument()) };
+}
 
 function buildForm4(): HTMLElement {
   const calculation = shownCalculation();
@@ -147,12 +151,7 @@ function tableRow(row: Form4Row): HTMLElement {
     "data-ledger-id": row.ledgerId,
     "aria-label": `備考 ${row.name}`,
   });
-  memo.addEventListener("input", () => {
-    const dataset = { form4Memo: memo.value };
-    changeDocument((document) => updateCards(document, [{ personId: row.ledgerId, dataset }]), {
-      joins: `form4Memo ${row.ledgerId}`,
-    });
-  });
+  memo.addEventListener("input", () => changeMemo(row.ledgerId, memo.value));
   return element(
     "tr",
     { "data-ledger-id": row.ledgerId },

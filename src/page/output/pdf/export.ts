@@ -1,9 +1,10 @@
+import type { Requests } from "#shared/bridge";
 import { showEditorAlert } from "../../base/messages";
 import { printDocument } from "./print-document";
 
-/** Has the sheets in this element saved as a PDF file and opened. The user hears here how it went; a cancel says nothing. */
-export async function exportPdf(sheets: HTMLElement): Promise<void> {
-  if (sheets.childElementCount === 0) {
+/** Has sheets saved as a PDF file and opened. The user hears here how it went; a cancel says nothing. */
+export async function exportPdf(sheets: readonly Element[]): Promise<void> {
+  if (sheets.length === 0) {
     void showEditorAlert("PDF化するプレビューがありません。");
     return;
   }
@@ -21,7 +22,7 @@ export async function exportPdf(sheets: HTMLElement): Promise<void> {
   void window.windowBridge?.refocusMain?.();
 }
 
-type Reply = Awaited<ReturnType<NonNullable<NonNullable<typeof window.pdfBridge>["exportPreviewPdf"]>>>;
+type Reply = Requests["pdfBridge.exportPreviewPdf"]["reply"];
 
 function outcome(reply: Exclude<Reply, { canceled: true }>): string {
   if (!reply.ok) return failure(reply.error);

@@ -3,8 +3,8 @@ import { currentDocument } from "../../document/store";
 import minchoRules from "./mincho.css?inline";
 import printRules from "./print.css?inline";
 
-/** A page of its own with nothing but the sheets in this element, in the look that they have here and as large as paper. */
-export function printDocument(sheets: HTMLElement): string {
+/** A page of its own with nothing but these sheets, in the look that they have in the preview and as large as paper. */
+export function printDocument(sheets: readonly Element[]): string {
   const styles = [...document.querySelectorAll("style")].map((style) => style.outerHTML);
   const isMincho = /明朝|Mincho/i.test(currentDocument().display.personCardFontFamily);
   // Fonts, sizes and levels stand in the style of the page's root.
@@ -18,6 +18,6 @@ export function printDocument(sheets: HTMLElement): string {
 ${styles.join("\n")}
 <style>${printRules}${isMincho ? minchoRules : ""}</style>
 </head>
-<body><div id="${sheets.id}" class="${sheets.className}">${sheets.innerHTML}</div></body>
+<body><div id="printPreviewSheets" class="preview-sheet-wrap">${sheets.map((sheet) => sheet.outerHTML).join("")}</div></body>
 </html>`;
 }

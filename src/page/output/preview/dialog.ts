@@ -19,8 +19,10 @@ let zoom = 1;
 
 /** Shows the chart as the sheets that will be printed. */
 export async function openPrintPreview(): Promise<void> {
-  if (!(await drawSheets())) return;
+  const drawn = await drawSheets();
+  if (drawn.length === 0) return;
   const { backdrop, body, sheets, print } = shownPreview();
+  sheets.replaceChildren(...drawn);
   const opened = openDialog(backdrop, { focus: print });
   dialog = opened;
   applyPreviewZoom(1);
@@ -35,32 +37,30 @@ export function closePrintPreview(): void {
   dialog?.close();
 }
 
-/** Prints the sheets of the preview, whatever its zoom, and tells the user how it went. */
+/** Prints what the preview shows, whatever its zoom; while it is closed, the chart as it is now. */
 export async function exportPdfUsingPreview(): Promise<void> {
-  const { sheets } = shownPreview();
-  if (sheets.childElementCount === 0) await drawSheets();
-  await exportPdf(sheets);
+  const shown = [...shownPreview().sheets.children];
+  await exportPdf(shown.length > 0 ? shown : await drawSheets());
 }
 
-/** False after a failure, of which the user has been told. */
-async function drawSheets(): Promise<boolean> {
+/** None after a failure, of which the user has been told. */
+async function drawSheets(): Promise<readonly HTMLElement[]> {
   finalizePendingImport();
   const lines = await prepareLinesForOutput();
-  if (lines === undefined) return false;
-  shownPreview().sheets.replaceChildren(...buildSheets(pictureChart(lines)));
-  return true;
+  return lines === undefined ? [] : buildSheets(pictureChart(lines));
 }
 
-/** The frame is as large as the sheets are seen, so that the scroll bars fit them. Their layout never changes. */
+/** What is in the middle stays there. The layout of the sheets never changes: it decides where lines break. */
 function applyPreviewZoom(wanted: number): void {
   const { body, frame, sheets, label } = shownPreview();
-  const before = zoom;
+  const across = (body.scrollLeft + body.clientWidth / 2) / body.scrollWidth;
+  const down = (body.scrollTop + body.clientHeight / 2) / body.scrollHeight;
   zoom = clamp(wanted, SMALLEST, LARGEST);
   label.textContent = `${Math.round(zoom * 100)}%`;
   sheets.style.transform = `scale(${zoom})`;
-  const middle = body.scrollTop + body.clientHeight / 2;
+  // The frame is as large as the sheets are seen, so that the scroll bars fit them.
   Object.assign(frame.style, { width: `${sheets.offsetWidth * zoom}px`, height: `${sheets.offsetHeight * zoom}px` });
-  body.scrollTop = (middle * zoom) / before - body.clientHeight / 2;
+  body.scrollTo(across * body.scrollWidth - body.clientWidth / 2, down * body.scrollHeight - body.clientHeight / 2);
 }
 
 function shownPreview() {

@@ -47,8 +47,7 @@ function drawCard({ card, box, covered }: PicturedCard, page: Place): HTMLElemen
     .split(" ")
     .filter((mark) => PRINTED_MARKS.has(mark));
   const face = cardFace(card.dataset, currentDocument().display.inlineRelationName);
-  for (const [index, text] of covered.length === 0 ? [] : textsIn(face).entries())
-    hideCharacters(text, covered[index]!);
+  for (const [index, text] of textsIn(face).entries()) hideCharacters(text, covered[index] ?? []);
   const drawn = element(
     "div",
     { class: ["person", "preview-person", ...marks].join(" "), "data-ledger-id": personId },
@@ -75,7 +74,7 @@ function hideCharacters(text: Text, characters: readonly CoveredCharacter[]): vo
   }
 }
 
-/** For those who look for it; it is never shown. */
+/** Tells other programs where the margins run. Nobody sees it. */
 function marginGuide({ left, top, right, bottom }: PaperMargins): HTMLElement {
   const guide = element("div", { class: "preview-margin-guide" });
   Object.assign(guide.style, {
