@@ -1,5 +1,5 @@
 import "./sheets.css";
-import { element } from "../../base/elements";
+import { element, textsIn } from "../../base/elements";
 import { type Box, type Place, pageOrigins } from "../../base/paper-geometry";
 import { cardFace } from "../../canvas/card-face-view";
 import { fittedSpacing } from "../../canvas/fit";
@@ -9,7 +9,7 @@ import { currentDocument } from "../../document/store";
 import type { PaperMargins } from "../../document/types";
 import type { RelationshipLine } from "../../lines/line";
 import { type ChartPicture, type PicturedCard, seenBox } from "../chart-picture";
-import { type CoveredCharacter, textsIn } from "../covered-text";
+import type { CoveredCharacter } from "../covered-text";
 import { pagesUnder } from "../used-pages";
 import { drawLines, drawObject, placeOn, reachOf } from "./objects";
 
