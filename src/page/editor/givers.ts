@@ -1,4 +1,5 @@
 import { rememberFor } from "../base/remember";
+import type { SelectOption } from "../base/select-options";
 import type { ProjectDocument } from "../document/types";
 import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
 import {
@@ -9,10 +10,9 @@ import {
 } from "../heirs/old-law/house-head";
 import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import type { WordOption } from "../persons/vocabulary";
 import type { Draft } from "./draft";
 
-interface Giver extends WordOption {
+interface Giver extends SelectOption {
   readonly name: string;
 }
 
