@@ -1,5 +1,6 @@
 import type { KosekiStatus } from "#shared/person-index";
 import { groupBy } from "../base/group-by";
+import { compareJapanese } from "../base/japanese-order";
 import { findCard } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { textOf } from "../document/values";
@@ -140,7 +141,7 @@ export function personsOfRequests(rows: readonly KosekiRequestRow[]): readonly R
   const persons = [...groupBy(rows, (row) => row.ledgerId)].filter(([ledgerId]) => ledgerId !== "");
   return persons
     .map(([ledgerId, own]) => ({ ledgerId, name: own.find((row) => row.name !== "")?.name ?? "" }))
-    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || collator.compare(a.ledgerId, b.ledgerId));
+    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || compareJapanese(a.ledgerId, b.ledgerId));
 }
 
 /** The place of each line among those of its person, from 1. Lines without a person are counted together. */
@@ -167,8 +168,6 @@ function valuesOf({ dataset }: Card): PersonValues {
   const { name = "", birth = "", death = "", displayRelation, relation = "" } = dataset;
   return { name, birth, death, relationLabel: displayRelation || relation };
 }
-
-const collator = new Intl.Collator("ja");
 
 function numberIn(personId: string): number {
   return Number(/\d+/.exec(personId)?.[0] ?? 0);

@@ -4,8 +4,9 @@ import { element } from "../base/elements";
 import { showAppAlert, showAppConfirm } from "../base/messages";
 import { showOptions } from "../base/select-options";
 import { textOf } from "../document/values";
+import { NO_NAME } from "../persons/rows";
 import { createSearchResult } from "./search-result";
-import { NO_NAME, rangeText } from "./texts";
+import { rangeText } from "./texts";
 import { openIndexWindow, type PersonIndex, revealSource, showRows, showWaiting, whileDisabled } from "./window";
 
 const PERSONS_PER_PAGE = 50;
