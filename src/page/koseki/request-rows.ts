@@ -50,6 +50,14 @@ export function countRequests(rows: readonly KosekiRequestRow[]): KosekiStatus {
   return { total: rows.length, obtained, requesting, pending: rows.length - obtained - requesting };
 }
 
+/** What is counted, in the words of the user. */
+export const REQUEST_STATES = [
+  ["requesting", "請求中"],
+  ["obtained", "取得済"],
+  ["pending", "未設定"],
+  ["total", "合計"],
+] as const;
+
 /** Puts the lines of a file in order. Each has an ID of its own afterwards: of two with the same one, the second gets a new one. */
 export function readRequestRows(stored: readonly OpenRecord[]): readonly KosekiRequestRow[] {
   for (const row of stored) skipNumberOf(textOf(row.id));
