@@ -6,6 +6,7 @@ import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
 import { benchLines } from "./bench-lines";
 import { benchOutput } from "./bench-output";
+import { benchReport } from "./bench-report";
 import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
@@ -21,6 +22,7 @@ async function runBench(): Promise<void> {
   await time(benchCaseList);
   await benchOutput();
   await benchSimulator();
+  await benchReport();
 }
 
 Object.assign(window, { runBench });

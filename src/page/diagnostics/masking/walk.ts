@@ -1,4 +1,5 @@
 import { isRecord } from "#shared/fields";
+import { getOrCompute } from "../../base/remember";
 import type { OpenRecord } from "../../document/types";
 import { type Area, areaOf, isMapOfMemos, type Treatment, treatmentOf } from "./keys";
 import { redacted } from "./pieces";
@@ -21,11 +22,16 @@ interface Node extends Place {
 
 /** A copy of a report with other texts. A list or record that is stored as a text is visited too, and comes back as a text. */
 export function walk(report: unknown, visitor: Visitor): unknown {
+  /** Copies of these texts: a report has the rows of a card twice. */
+  const stored = new Map<string, string>();
   const copy = (value: unknown, node: Node): unknown => {
     if (typeof value === "string") {
-      const embedded = parseEmbedded(value);
-      if (embedded === undefined) return visitor.text(value, node);
-      return JSON.stringify(copy(embedded, { ...node, isTyped: node.isTyped || isTyped(node) }));
+      if (!/^\s*[[{]/.test(value)) return visitor.text(value, node);
+      return getOrCompute(stored, `${node.area} ${node.treatment} ${node.isTyped} ${value}`, () => {
+        const embedded = parseEmbedded(value);
+        if (embedded === undefined) return visitor.text(value, node);
+        return JSON.stringify(copy(embedded, { ...node, isTyped: node.isTyped || isTyped(node) }));
+      });
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, node));
     if (isRecord(value))
@@ -58,7 +64,6 @@ function isTyped({ treatment }: Place): boolean {
 
 /** The list or record that a text holds. */
 function parseEmbedded(text: string): unknown {
-  if (!/^\s*[[{]/.test(text)) return undefined;
   try {
     return JSON.parse(text) as unknown;
   } catch {
