@@ -4,6 +4,7 @@ import { benchCaseList } from "./bench-case-list";
 import { benchInheritance } from "./bench-inheritance";
 import { benchKoseki } from "./bench-koseki";
 import { benchLayout } from "./bench-layout";
+import { benchLedger } from "./bench-ledger";
 import { benchLines } from "./bench-lines";
 import { benchOutput } from "./bench-output";
 import { benchReport } from "./bench-report";
@@ -18,6 +19,7 @@ async function runBench(): Promise<void> {
   await benchLayout();
   await benchAnnotations();
   await time(benchInheritance);
+  await benchLedger();
   await time(benchKoseki);
   await time(benchCaseList);
   await benchOutput();

@@ -39,7 +39,8 @@ export async function launchBrowser({ headless, profile, args = [] }: BrowserOpt
         ...NO_NETWORK,
         ...(process.getuid?.() === 0 ? AS_ROOT : []),
         ...(headless ? ["--headless=new", "--hide-scrollbars", "--mute-audio"] : []),
-        ...(profile === undefined ? [] : [`--user-data-dir=${profile}`]),
+        // Without a window of the program the browser would begin with its start page, which lies in the network.
+        ...(profile === undefined ? ["about:blank"] : [`--user-data-dir=${profile}`]),
         ...args,
       ],
       // A report of a crash holds parts of the memory. A browser that believes itself unattended sends none.

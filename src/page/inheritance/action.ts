@@ -54,9 +54,10 @@ async function withoutButtons<Result>(tag: string, work: () => Result | Promise<
     });
   } finally {
     syncActionButtons();
-    // A disabled button has lost the focus.
-    if (document.activeElement === document.body && focused instanceof HTMLElement)
-      focused.focus({ preventScroll: true });
+    // A disabled button has lost the focus, and one in a form can have been built anew.
+    if (document.activeElement === document.body && focused instanceof HTMLElement) {
+      (document.getElementById(focused.id) ?? focused).focus({ preventScroll: true });
+    }
   }
 }
 

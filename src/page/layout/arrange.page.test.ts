@@ -43,3 +43,33 @@ test("整列 puts every card that is not pinned on the grid inside the margins, 
   performUndo();
   expect(currentDocument()).toBe(before);
 });
+
+test("paper that is too small grows when the user agrees, in one undo step with the cards; otherwise nothing moves", async () => {
+  const project = familyDocument({
+    太郎: { decedent: true, children: ["子"] },
+    子: { children: ["孫"] },
+    孫: { children: ["曾孫"] },
+  });
+  const margins = { top: 15, bottom: 15, left: 15, right: 15 };
+  replaceDocument({ ...project, paper: { ...project.paper, margins } });
+  clearUndo();
+  const before = currentDocument();
+
+  await userEvent.click(byId("autoLayoutBtn"));
+  await expect
+    .element(byId("zkAppModalConfirmText"))
+    .toHaveTextContent("用紙に収まりません。用紙を横2枚 × 縦1枚に増やして整列しますか？");
+  await userEvent.click(byId("zkAppModalConfirmNo"));
+  expect([currentDocument(), undoStepCount()]).toEqual([before, 0]);
+
+  await userEvent.click(byId("autoLayoutBtn"));
+  await userEvent.click(byId("zkAppModalConfirmYes"));
+  await expect.poll(undoStepCount).toBe(1);
+  expect(currentDocument().paper).toMatchObject({ cols: 2, rows: 1 });
+  const sheets = ["太郎", "子", "孫", "曾孫"].map((id) =>
+    Math.floor(placeOf(findCard(currentDocument(), id)!).left / 818),
+  );
+  expect(sheets).toEqual([0, 0, 1, 1]);
+  performUndo();
+  expect(currentDocument()).toBe(before);
+});

@@ -73,7 +73,9 @@ export function unmarriedPartnersOf(person: Relative): readonly Relative[] {
 
 /** Whether `other` is a child of the person, or that child's partner. */
 function isFamilyOfChild({ children }: Relative, other: Relative): boolean {
-  return [other, ...other.spouses.keys(), ...coParentsOf(other).keys()].some((each) => children.has(each));
+  const isPartner = (parent: Relative) => !other.children.has(parent) && !other.parents.has(parent);
+  const partners = [...other.spouses.keys(), ...[...coParentsOf(other).keys()].filter(isPartner)];
+  return [other, ...partners].some((each) => children.has(each));
 }
 
 /** The other parents of a person's children, with the number of children whom they share. */

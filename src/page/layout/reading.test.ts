@@ -2,25 +2,33 @@ import { expect, test } from "vitest";
 import { difficultFamilies } from "../lines/testing/families";
 import { marriageText, parentText, type ReadChart, readChart } from "../lines/testing/reader";
 import type { Relations } from "../persons/model";
-import { family } from "../persons/testing/family";
+import { type Family, family } from "../persons/testing/family";
 import { arrangedChart } from "./testing/arranged";
+import { madeUpFamily } from "./testing/made-up-family";
 
-const WIDTHS = [[210], [306], [150, 170, 210, 306]];
+const MIXED = [150, 170, 210, 306];
+const madeUp = Array.from({ length: 100 }, (_, number) => [`made-up family ${number}`, madeUpFamily(number)] as const);
 
-test("whoever looks at an arranged chart reads the marriages and parents that were entered", () => {
-  const misread = Object.entries(difficultFamilies()).flatMap(([name, members]) => {
-    const relations = family(members);
-    return WIDTHS.flatMap((widths) =>
-      [0, 15].flatMap((margin) => {
-        const { boxes, lines } = arrangedChart(relations, widths, margin);
-        const [read, entered] = [readChart(lines, boxes), enteredIn(relations)];
-        const isSame = JSON.stringify(read) === JSON.stringify(entered);
-        return isSame ? [] : [`${name}, cards of ${widths} px, margins of ${margin} mm`];
-      }),
-    );
-  });
-  expect(misread).toEqual([]);
-});
+test.each<readonly [string, readonly (readonly [string, Family])[], readonly (readonly number[])[]]>([
+  ["of difficult families", Object.entries(difficultFamilies()), [[210], [306], MIXED]],
+  ["of made-up families", madeUp, [MIXED]],
+])(
+  "whoever looks at the arranged charts %s reads the marriages and parents that were entered",
+  (_, families, widths) => {
+    const misread = families.flatMap(([name, members]) => {
+      const relations = family(members);
+      return widths.flatMap((cards) =>
+        [0, 15]
+          .filter((margin) => {
+            const { boxes, lines } = arrangedChart(relations, cards, margin);
+            return JSON.stringify(readChart(lines, boxes)) !== JSON.stringify(enteredIn(relations));
+          })
+          .map((margin) => `${name}, cards of ${cards} px, margins of ${margin} mm`),
+      );
+    });
+    expect(misread).toEqual([]);
+  },
+);
 
 function enteredIn({ marriages, parentLinks }: Relations): ReadChart {
   return {

@@ -107,11 +107,11 @@ function unitsOf(cards: readonly CardBox[]): readonly (readonly CardBox[])[] {
 }
 
 /** The place itself, or the start of the next sheet if this one ends before `length` does. What no sheet can hold begins one. */
-function onOneSheet({ pitch, from, to, start }: Sheets, place: number, length: number): number {
+function onOneSheet({ pitch, step, from, to, start }: Sheets, place: number, length: number): number {
   const sheet = Math.max(0, Math.floor(place / pitch));
   const within = place - sheet * pitch;
   if (within < from) return sheet * pitch + start;
-  return within <= start || within + length <= to ? place : (sheet + 1) * pitch + start;
+  return within < start + step || within + length <= to ? place : (sheet + 1) * pitch + start;
 }
 
 /** On the nearest line of the sheet's grid that is not beyond its area. */

@@ -192,3 +192,29 @@ test.each<readonly [string, Shifts["trunks"], formerX: number, presentX: number]
   expect(lines["bundle:前妻+太郎:single-trunk"]).toBe(`${formerX} 141 → ${formerX} 441`);
   expect(lines["bundle:太郎+後妻:trunk"]).toBe(`${presentX} 41 → ${presentX} 341`);
 });
+
+test.each<readonly [string, Family, Places, Readonly<Record<string, string>>]>([
+  [
+    "share the edge of a child of both, from the top in the order in which they arrive",
+    { 父: { children: ["子"] }, 母: { children: ["子"] } },
+    { 母: [0, 0], 父: [0, 200], 子: [400, 100] },
+    {
+      "parent-child:母→子": "214 41 → 305 41 → 305 121 → 396 121",
+      "parent-child:父→子": "214 241 → 305 241 → 305 162 → 396 162",
+    },
+  ],
+  [
+    "pass a card that stands between them and a child, and reach the child on an upright of their own",
+    { 祖父: { children: ["父", ["孫", { status: "養子（普通）" }]] } },
+    { 祖父: [0, 100], 父: [300, 100], 孫: [600, 100] },
+    { "adoption:祖父→孫": "214 141 → 255 141 → 255 94 → 580 94 → 580 141 → 596 141" },
+  ],
+  [
+    "run straight past another partner, and leave beside the one who has no other marriage",
+    { 夫: { spouses: ["先妻", "次妻"], children: ["子"] }, 先妻: { children: ["子"] } },
+    { 先妻: [0, 0], 次妻: [32, 200], 夫: [0, 400], 子: [400, 100] },
+    { "marriage:先妻↔夫:primary": "14 82 → 14 400", "bundle:先妻+夫:single-stem": "19 141 → 380 141" },
+  ],
+])("lines %s", (_, members, places, expected) => {
+  expect(drawn(members, places)).toMatchObject(expected);
+});

@@ -24,11 +24,11 @@ export function followCaseId(
   };
   const look = async () => {
     newest += 1;
-    const look = newest;
+    const own = newest;
     const caseId = normalizePersonIndexCaseIdInput(input.value);
     if (caseId !== "") say("案件IDを確認しています…");
     const found = caseId === "" ? undefined : await findCase(index, caseId);
-    if (look !== newest) return;
+    if (own !== newest) return;
     isDue = false;
     if (caseId === "") {
       say("");

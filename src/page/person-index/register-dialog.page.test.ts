@@ -72,13 +72,16 @@ test.each([
 
 test("an overtaken look at the case ID changes nothing, and until the newest is done nothing is registered", async () => {
   const index = await open("山田家.zelkora");
-  const release = index.hold("listCases");
+  const answerFirst = index.hold("listCases");
   await typeCaseId("2001");
   await eventually(() => expect(index.requests("listCases")).toHaveLength(1));
+  const answerNewest = index.hold("listCases");
   await typeCaseId("9999");
-  release();
+  answerFirst();
   await press("personIndexRegisterSubmit");
   expect(error()).toContain("案件IDの登録状況を確認しています。");
+  expect(state()).toBe("案件IDを確認しています…");
+  answerNewest();
   await eventually(() => expect(state()).toBe("この案件IDは未登録です。新規に登録します。"));
   expect(isShown("personIndexGroupFields")).toBe(false);
 });

@@ -80,7 +80,7 @@ export function flagHelp(): { readonly toggle: HTMLElement; readonly panel: HTML
   const toggle = button("補足", { id: "btnForm2FlagHelp", class: "small-btn", "aria-expanded": "false" });
   const panel = element(
     "div",
-    { class: "ledger-summary", hidden: true },
+    { class: "ledger-summary ledger-help", hidden: true },
     element("h3", {}, "廃除・同時死亡の推定の各チェックボックスについて"),
     element("p", {}, "該当するチェックを設定したうえで計算すると、その内容を反映した相続計算ができます。"),
     element("ul", {}, ...FLAG_HELP.map((line) => element("li", {}, line))),

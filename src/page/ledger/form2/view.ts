@@ -91,7 +91,13 @@ function buildForm2(rows: readonly Form2Row[]): HTMLElement {
     ),
     help.panel,
     ...(calculation === undefined
-      ? [element("p", { class: "hint" }, "「廃除」「同時死亡の推定」は、相続判定を押したあとに指定できます。")]
+      ? [
+          element(
+            "p",
+            { class: "hint ledger-stage" },
+            "「廃除」「同時死亡の推定」は、相続判定を押したあとに指定できます。",
+          ),
+        ]
       : aboutStage(calculation)),
     element(
       "table",

@@ -52,6 +52,8 @@ export function lineCourses(
   );
   shareEdges(families);
   passCards(families, cards, barriers);
+  // Detours reach a child from above or below, whatever the height of their stem.
+  if (shareEdges(families)) passCards(families, cards, barriers);
   leaveForeignStems(families);
   let uprights = spaceUprights(families, cards, barriers);
   // Where uprights have made way, other stems end before other leaves.

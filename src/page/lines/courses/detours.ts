@@ -21,6 +21,7 @@ export function passCards(families: readonly Family[], cards: Field<CardBox>, ma
   let levels: Field<Level> | undefined;
   for (const family of families) {
     for (const leaf of family.leaves) {
+      leaf.detour = undefined;
       if (!isBlocked(family, leaf, cards, marriages)) continue;
       levels ??= fieldOf(families.flatMap(levelsOf));
       const usualX = pixelAlignCoordinate(leaf.box.left - CHILD_CLEARANCE);
@@ -55,7 +56,12 @@ function standBeforeCards(family: Family, cards: Field<CardBox>, marriages: Fiel
   const [top, bottom] = [Math.min(...heights), Math.max(...heights)];
   family.x = beforeMarriages(family.x, top, bottom, marriages);
   for (let tries = 0; tries < 4; tries += 1) {
-    const inTheWay = cards.in({ left: family.x, right: family.x, top, bottom });
+    const inTheWay = cards.in({
+      left: family.x - CARD_CLEARANCE,
+      right: family.x + CARD_CLEARANCE,
+      top: top - CARD_CLEARANCE,
+      bottom: bottom + CARD_CLEARANCE,
+    });
     if (inTheWay.length === 0) return;
     const besideParents = inTheWay.filter((card) => !isForeign(card));
     family.x = pixelAlignCoordinate(

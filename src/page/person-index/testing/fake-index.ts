@@ -25,7 +25,7 @@ export interface FakeIndex {
   error: string;
   /** What was asked of one operation, in order. */
   requests<Member extends Name>(name: Member): readonly RequestOf<Member>[];
-  /** Lets an operation wait for its answer, until the function that this gives is called. */
+  /** Lets the next calls of an operation wait for their answers, until the function that this gives is called. */
   hold(name: Name): () => void;
 }
 
@@ -45,7 +45,7 @@ export function installIndex(data: PersonIndexData): FakeIndex {
       });
       waits.set(name, wait);
       return () => {
-        waits.delete(name);
+        if (waits.get(name) === wait) waits.delete(name);
         release();
       };
     },
