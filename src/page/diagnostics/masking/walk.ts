@@ -34,8 +34,7 @@ export function walk(report: unknown, visitor: Visitor): unknown {
       });
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, node));
-    if (isRecord(value))
-      return copyRecord(value, node.area === "head" || node.area === "findings" ? "chart" : node.area, node.isTyped);
+    if (isRecord(value)) return copyRecord(value, areaBelow(node.area), node.isTyped);
     return typeof value === "number" && node.isTyped ? redacted(String(value)) : value;
   };
   const copyRecord = (record: OpenRecord, areaAbove: Area | undefined, isTyped: boolean): OpenRecord =>
@@ -56,6 +55,11 @@ export function walk(report: unknown, visitor: Visitor): unknown {
   return isRecord(report)
     ? copyRecord(report, undefined, false)
     : copy(report, { area: "chart", treatment: "unknown", isTyped: false });
+}
+
+/** Head and findings of a report are single texts. A record that somebody wrote there may tell anything. */
+function areaBelow(area: Area): Area {
+  return area === "head" || area === "findings" ? "chart" : area;
 }
 
 function isTyped({ treatment }: Place): boolean {
