@@ -1,5 +1,6 @@
 import { clamp } from "../base/numbers";
 import type { Box, Place, Point, Size } from "../base/paper-geometry";
+import { placeStyle } from "../document/cards";
 import type { LineItem, TextItem } from "./item";
 import { lineSize } from "./line-shapes";
 import { smallestSize } from "./text-box";
@@ -15,6 +16,11 @@ export interface ShiftLimit {
   readonly maxDx: number;
   readonly minDy: number;
   readonly maxDy: number;
+}
+
+/** A box of the canvas as the style of an element in it. */
+export function boxStyle(box: Box) {
+  return { ...placeStyle(box), width: `${box.width}px`, height: `${box.height}px` };
 }
 
 /** The size of an object that nobody has drawn yet. */

@@ -1,6 +1,7 @@
 import { canvasSize, snapCanvasCardToGrid } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
-import { addCards, findCard, placeOf, placeStyle } from "../document/cards";
+import { PINNED } from "../canvas/pins";
+import { addCards, findCard, placeOf, placeStyle, withClass } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
 import { nextPersonIds } from "../persons/person-ids";
@@ -27,7 +28,7 @@ export function withCopiedPerson(
   const name = data.name?.trim();
   const copy = {
     stateId: "",
-    className: card.className.replace("zk-card-pinned", ""),
+    className: withClass(card, PINNED, false),
     style: { ...card.style, ...placeStyle(snapCanvasCardToGrid(place, cardSize(personId), canvasSize(project.paper))) },
     dataset: { ...data, cardStateId: "", ledgerId: copyId, ...(name ? { name: `${name}（複製）` } : {}) },
   };

@@ -1,5 +1,5 @@
 import type { Point, Size } from "../base/paper-geometry";
-import type { LineItem } from "./item";
+import type { LineItem, LineType } from "./item";
 
 export interface Stroke {
   readonly points: readonly Point[];
@@ -9,6 +9,11 @@ export interface Stroke {
 /** The size in which a line is drawn: never thinner or shorter than 12 px. */
 export function lineSize({ width, height }: Size): Size {
   return { width: Math.max(12, width), height: Math.max(12, height) };
+}
+
+/** The class by which style sheets know a type of line. */
+export function shapeClass(lineType: LineType): string {
+  return lineType === "spouse" ? "double" : lineType;
 }
 
 /** What a line is drawn from, within its box and not turned. */

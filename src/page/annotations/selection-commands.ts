@@ -1,6 +1,6 @@
 import { showAppAlert } from "../base/messages";
 import { deletePersonCardsFromCanvas } from "../canvas/delete-cards";
-import { findCard, updateCards } from "../document/cards";
+import { findCard, HIDDEN, isCardHidden, updateCards, withClass } from "../document/cards";
 import { changeSelection, clearSelection, selectCard, selection } from "../document/selection";
 import { changeDocument, currentDocument } from "../document/store";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "../lines/hidden";
@@ -90,19 +90,11 @@ function refusalOf(personId: string): string | undefined {
 
 function toggleCards(personIds: readonly string[]): void {
   changeDocument((project) => {
-    const cards = personIds.flatMap((personId) => {
-      const card = findCard(project, personId);
-      return card === undefined ? [] : { personId, classes: card.className.split(" ") };
-    });
-    const areHidden = cards.every(({ classes }) => classes.includes(HIDDEN));
+    const cards = personIds.flatMap((personId) => findCard(project, personId) ?? []);
+    const areHidden = cards.every(isCardHidden);
     return updateCards(
       project,
-      cards.map(({ personId, classes }) => {
-        const others = classes.filter((name) => name !== HIDDEN);
-        return { personId, className: (areHidden ? others : [...others, HIDDEN]).join(" ") };
-      }),
+      cards.map((card) => ({ ...card, className: withClass(card, HIDDEN, !areHidden) })),
     );
   });
 }
-
-const HIDDEN = "card-hidden";

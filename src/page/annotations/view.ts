@@ -3,13 +3,15 @@ import { zkFontSizePtCss } from "../base/card-font";
 import { byId, element } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
 import { followDisplay } from "../canvas/card-style";
+import { placeStyle } from "../document/cards";
 import { onSelectionChange, selection } from "../document/selection";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings } from "../document/types";
+import { boxStyle } from "./bounds";
 import { type AnnotationItem, type LineItem, type MaskItem, STAMPS, type TextItem } from "./item";
-import { annotationWavePathD, lineSize, lineStrokes } from "./line-shapes";
+import { annotationWavePathD, lineSize, lineStrokes, shapeClass } from "./line-shapes";
 import { annotationItems } from "./state";
-import { createSvg } from "./svg";
+import { createSvg, pointsText } from "./svg";
 import { effectiveFontSize, smallestSize } from "./text-box";
 
 interface Drawn {
@@ -91,18 +93,13 @@ function createElement({ kind, id }: AnnotationItem): HTMLElement | SVGElement {
 }
 
 function drawMask(target: Element, { points }: MaskItem): void {
-  target.setAttribute("points", points.map(({ x, y }) => `${x},${y}`).join(" "));
+  target.setAttribute("points", pointsText(points));
 }
 
 function drawLine(target: HTMLElement, item: LineItem, before: LineItem | undefined): void {
   const { width, height } = lineSize(item);
-  Object.assign(target.style, {
-    left: `${item.left}px`,
-    top: `${item.top}px`,
-    width: `${width}px`,
-    height: `${height}px`,
-    transform: `rotate(${item.rotation}deg)`,
-  });
+  const box = boxStyle({ left: item.left, top: item.top, width, height });
+  Object.assign(target.style, box, { transform: `rotate(${item.rotation}deg)` });
   target.classList.toggle("white-background", item.whiteBackground);
   const isSameShape =
     item.lineType === before?.lineType && item.width === before?.width && item.height === before.height;
@@ -117,16 +114,11 @@ function drawLine(target: HTMLElement, item: LineItem, before: LineItem | undefi
   target.replaceChildren(drawing);
 }
 
-function shapeClass(lineType: NonNullable<LineItem["lineType"]>): string {
-  return lineType === "spouse" ? "double" : lineType;
-}
-
 function drawText(target: HTMLElement, item: TextItem, before: TextItem | undefined, fontSize: number): void {
   const smallest = smallestSize(item);
   const hasOwnSize = item.kind !== "sticky";
   Object.assign(target.style, {
-    left: `${item.left}px`,
-    top: `${item.top}px`,
+    ...placeStyle(item),
     width: hasOwnSize && item.width > 0 ? `${Math.max(smallest.width, item.width)}px` : "",
     minHeight: hasOwnSize && item.height > 0 ? `${Math.max(smallest.height, item.height)}px` : "",
     fontSize: zkFontSizePtCss(fontSize),

@@ -37,6 +37,14 @@ export function byId(id: string, kind: abstract new () => Element = HTMLElement)
   throw new Error(`The page has no ${kind.name} "${id}"`);
 }
 
+/** All texts inside an element, in their order. */
+export function textsIn(root: Element): readonly Text[] {
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode() !== null) texts.push(walker.currentNode as Text);
+  return texts;
+}
+
 /** Whether keys pressed there write text or choose a value: an input, text area, select or editable element, or anything inside one. */
 export function isTypingTarget(target: EventTarget | null): boolean {
   return (

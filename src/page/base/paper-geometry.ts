@@ -86,6 +86,10 @@ export function clampCanvasCard({ left, top }: Place, card: Size, canvas: Size):
   };
 }
 
+export function middleOf({ left, top, width, height }: Box): Point {
+  return { x: left + width / 2, y: top + height / 2 };
+}
+
 /** Whether two boxes have some room in common. A common edge is none. */
 export function isTouching(a: Box, b: Box): boolean {
   const isAcross = a.left < b.left + b.width && b.left < a.left + a.width;

@@ -1,5 +1,5 @@
 import { canvasSize, snapCanvasCardToGrid } from "../base/paper-geometry";
-import { findCard, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
+import { findCard, personIdOf, placeOf, placeStyle, updateCards, withClass } from "../document/cards";
 import { changeDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { cardSize } from "./card-elements";
@@ -14,14 +14,12 @@ export function setCardPinned(personIds: readonly string[], isPinned: boolean): 
   changeDocument((project) =>
     updateCards(
       project,
-      personIds.map((personId) => {
-        const classes =
-          findCard(project, personId)
-            ?.className.split(" ")
-            .filter((name) => name !== PINNED) ?? [];
+      personIds.flatMap((personId) => {
+        const card = findCard(project, personId);
+        if (card === undefined) return [];
         return {
           personId,
-          className: (isPinned ? [...classes, PINNED] : classes).join(" "),
+          className: withClass(card, PINNED, isPinned),
           dataset: { zkPinned: isPinned ? "1" : undefined },
         };
       }),
@@ -43,4 +41,5 @@ export function snapAllCanvasCardsToGrid(project: ProjectDocument): ProjectDocum
   );
 }
 
-const PINNED = "zk-card-pinned";
+/** The class of a pinned card. */
+export const PINNED = "zk-card-pinned";

@@ -1,6 +1,6 @@
 import { byId } from "../base/elements";
 import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
-import { personIdOf, placeOf } from "../document/cards";
+import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
 import { cardSize } from "./card-elements";
 import { canvasPoint } from "./surface";
@@ -18,7 +18,7 @@ export interface Area {
  */
 export function placeForNewCard(project: ProjectDocument, card: Size): Place {
   const canvas = canvasSize(project.paper);
-  const others = project.cards.filter(({ className }) => !className.split(" ").includes("card-hidden")).map(areaOf);
+  const others = project.cards.filter((card) => !isCardHidden(card)).map(areaOf);
   const paper = { left: 0, top: 0, right: canvas.width, bottom: canvas.height };
   const count = project.cards.length;
   const usual = { left: 80 + (count % 4) * 170, top: 120 + Math.floor(count / 4) * 110 };

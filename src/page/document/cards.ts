@@ -15,6 +15,20 @@ export function personIdOf({ dataset }: Pick<Card, "dataset">): string {
   return (dataset.ledgerId ?? "").trim();
 }
 
+/** Whether the user hid a card: it is pale on the canvas, and in no output. */
+export function isCardHidden({ className }: Pick<Card, "className">): boolean {
+  return className.split(" ").includes(HIDDEN);
+}
+
+/** The class of a hidden card. */
+export const HIDDEN = "card-hidden";
+
+/** The classes of a card, with this one among them or not. */
+export function withClass({ className }: Pick<Card, "className">, name: string, isThere: boolean): string {
+  const others = className.split(" ").filter((other) => other !== name);
+  return (isThere ? [...others, name] : others).join(" ");
+}
+
 /** Where a card stands. What is no number counts as 0. */
 export function placeOf({ style }: Pick<Card, "style">): Place {
   return { left: Number.parseFloat(style.left) || 0, top: Number.parseFloat(style.top) || 0 };

@@ -2,7 +2,7 @@ import { pointsBox, turnedBox } from "../annotations/bounds";
 import { annotationsInDrawingOrder, type DrawnAnnotation } from "../annotations/drawn";
 import { type Box, isTouching, type PageCounts, type Point } from "../base/paper-geometry";
 import { cardElement, cardSize } from "../canvas/card-elements";
-import { personIdOf, placeOf } from "../document/cards";
+import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";
 import type { Card } from "../document/types";
 import type { RelationshipLine } from "../lines/line";
@@ -31,7 +31,7 @@ export function pictureChart(lines: readonly RelationshipLine[]): ChartPicture {
   const { cards, paper } = currentDocument();
   const objects = annotationsInDrawingOrder();
   const masks = objects.flatMap((object) => (object.kind === "mask" ? [object.points] : []));
-  const pictured = cards.filter(isVisible).map((card) => pictureCard(card, masks));
+  const pictured = cards.filter((card) => !isCardHidden(card)).map((card) => pictureCard(card, masks));
   const boxes = objects.flatMap((object) => (object.kind === "mask" ? [] : [seenBox(object)]));
   return {
     pages: usedPages([...pictured.map(({ box }) => box), ...boxes], paper),
@@ -52,8 +52,4 @@ function pictureCard(card: Card, masks: readonly (readonly Point[])[]): Pictured
   const box = { ...placeOf(card), ...cardSize(personId) };
   const near = masks.filter((mask) => isTouching(pointsBox(mask), box));
   return { card, box, covered: near.length === 0 ? [] : coveredTexts(cardElement(personId)!, box, near) };
-}
-
-function isVisible({ className }: Card): boolean {
-  return !className.split(" ").includes("card-hidden");
 }

@@ -1,3 +1,4 @@
+import { textsIn } from "../base/elements";
 import type { Box, Point } from "../base/paper-geometry";
 import { isInFill } from "../base/polygon";
 
@@ -63,12 +64,4 @@ function hides(mask: readonly Point[], { left, top, width, height }: Box): boole
 
 function isCutOff({ left, top, width, height }: Box, card: Box): boolean {
   return left + width / 2 > card.left + card.width || top + height / 2 > card.top + card.height;
-}
-
-/** The texts of a card or its face, in drawing order. */
-export function textsIn(card: HTMLElement): readonly Text[] {
-  const walker = document.createTreeWalker(card, NodeFilter.SHOW_TEXT);
-  const texts: Text[] = [];
-  while (walker.nextNode() !== null) texts.push(walker.currentNode as Text);
-  return texts;
 }

@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import type { Requests } from "#shared/bridge";
 import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
-import { byId, element } from "../base/elements";
+import { byId, element, textsIn } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
 import { noInheritance, showInheritance } from "../canvas/inheritance-value";
 import { updateCards } from "../document/cards";
@@ -11,7 +11,6 @@ import { startDocument } from "../document/start";
 import { changeDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { openChart, startPage } from "../testing/start-page";
-import { textsIn } from "./covered-text";
 import { exportPdfUsingPreview } from "./preview/dialog";
 
 type PdfRequest = Requests["pdfBridge.exportPreviewPdf"];

@@ -8,6 +8,7 @@ import { canvasPoint, setCanvasMode } from "../../canvas/surface";
 import { clearSelection } from "../../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import { isLightweightModeActive } from "../../lines/lightweight";
+import { boxStyle } from "../bounds";
 import { firstFrame, getNearestPaperRect, HANDLES, type Handle, moveCaptureFrame, resizeCaptureFrame } from "./frame";
 import { addImage, RASTERIZED_IMAGE_LIMIT } from "./image-item";
 import { selectImage } from "./image-objects";
@@ -136,15 +137,7 @@ function isFull(): boolean {
 
 function show(): void {
   frameElement.hidden = capture === undefined;
-  if (capture !== undefined) {
-    const { left, top, width, height } = capture.frame;
-    Object.assign(frameElement.style, {
-      left: `${left}px`,
-      top: `${top}px`,
-      width: `${width}px`,
-      height: `${height}px`,
-    });
-  }
+  if (capture !== undefined) Object.assign(frameElement.style, boxStyle(capture.frame));
   showButton(capture === undefined ? "idle" : capture.isBusy ? "busy" : "framing");
 }
 

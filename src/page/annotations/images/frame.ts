@@ -1,10 +1,13 @@
 import { clamp } from "../../base/numbers";
 import {
   type Box,
+  middleOf,
   PAGE_GAP,
   PAGE_HEIGHT,
   PAGE_WIDTH,
   type PageCounts,
+  PITCH_X,
+  PITCH_Y,
   type Point,
   type Size,
 } from "../../base/paper-geometry";
@@ -21,8 +24,8 @@ const FIRST: Size = { width: 420, height: 320 };
 /** The page on which a point lies; the far half of a gap belongs to the page after it. */
 export function getNearestPaperRect({ x, y }: Point, { cols, rows }: PageCounts): Box {
   return {
-    left: pageAt(x, PAGE_WIDTH, cols) * (PAGE_WIDTH + PAGE_GAP),
-    top: pageAt(y, PAGE_HEIGHT, rows) * (PAGE_HEIGHT + PAGE_GAP),
+    left: pageAt(x, PAGE_WIDTH, cols) * PITCH_X,
+    top: pageAt(y, PAGE_HEIGHT, rows) * PITCH_Y,
     width: PAGE_WIDTH,
     height: PAGE_HEIGHT,
   };
@@ -83,10 +86,6 @@ function pageAt(position: number, length: number, count: number): number {
   const page = clamp(Math.floor(position / pitch), 0, count - 1);
   const isNearNext = position - page * pitch - length > PAGE_GAP / 2;
   return isNearNext && page < count - 1 ? page + 1 : page;
-}
-
-function middleOf({ left, top, width, height }: Box): Point {
-  return { x: left + width / 2, y: top + height / 2 };
 }
 
 function withinArea({ width, height }: Size): Size {

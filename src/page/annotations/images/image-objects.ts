@@ -4,6 +4,7 @@ import { byId, element } from "../../base/elements";
 import { isDrawingOnCanvas } from "../../canvas/surface";
 import { changeSelection, onSelectionChange, selection } from "../../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
+import { boxStyle } from "../bounds";
 import { startEditDrag } from "../edit-drag";
 import { type ImageItem, imageItems, moveImage, removeImage } from "./image-item";
 
@@ -63,13 +64,7 @@ function drawAll(layer: HTMLElement): void {
   for (const { id, src, box } of images) {
     const shown = drawn.get(id) ?? createObject(id);
     drawn.set(id, shown);
-    const { left, top, width, height } = box;
-    Object.assign(shown.element.style, {
-      left: `${left}px`,
-      top: `${top}px`,
-      width: `${width}px`,
-      height: `${height}px`,
-    });
+    Object.assign(shown.element.style, boxStyle(box));
     // Written again, it would be decoded again.
     if (shown.picture.getAttribute("src") !== src) shown.picture.src = src;
   }

@@ -1,7 +1,7 @@
-import { byId } from "../../base/elements";
+import { byId, textsIn } from "../../base/elements";
 import { type Box, isTouching, type Place } from "../../base/paper-geometry";
 import { cardElement, cardSize } from "../../canvas/card-elements";
-import { personIdOf, placeOf } from "../../document/cards";
+import { isCardHidden, personIdOf, placeOf } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { relationshipLines } from "../../lines/chart-lines";
 import { annotationsInDrawingOrder } from "../drawn";
@@ -77,23 +77,16 @@ function lettersWithin(frame: Box): readonly Letter[] {
   const scale = origin.width / canvas.offsetWidth;
   return currentDocument().cards.flatMap((card) => {
     const personId = personIdOf(card);
-    const isHidden = card.className.split(" ").includes("card-hidden");
-    if (isHidden || !isTouching({ ...placeOf(card), ...cardSize(personId) }, frame)) return [];
-    return textsIn(cardElement(personId)!).flatMap((text) => lettersOf(text, origin, scale));
+    if (isCardHidden(card) || !isTouching({ ...placeOf(card), ...cardSize(personId) }, frame)) return [];
+    const texts = textsIn(cardElement(personId)!).filter(isShown);
+    return texts.flatMap((text) => lettersOf(text, origin, scale));
   });
 }
 
-function textsIn(card: HTMLElement): readonly Text[] {
-  const texts: Text[] = [];
-  const walker = document.createTreeWalker(card, NodeFilter.SHOW_TEXT);
-  while (walker.nextNode() !== null) {
-    const text = walker.currentNode as Text;
-    const parent = text.parentElement!;
-    const isControl = parent.closest("button, input, select, textarea") !== null;
-    const isSeen = parent.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-    if (text.data.trim() !== "" && !isControl && isSeen) texts.push(text);
-  }
-  return texts;
+function isShown({ data, parentElement }: Text): boolean {
+  const isControl = parentElement!.closest("button, input, select, textarea") !== null;
+  const isSeen = parentElement!.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+  return data.trim() !== "" && !isControl && isSeen;
 }
 
 function lettersOf(node: Text, origin: DOMRect, scale: number): readonly Letter[] {

@@ -1,4 +1,4 @@
-import type { Box, Point } from "../../base/paper-geometry";
+import { type Box, middleOf, type Point } from "../../base/paper-geometry";
 import { pointInPolygon } from "../../base/polygon";
 import { cardSize } from "../../canvas/card-elements";
 import { personIdOf, placeOf } from "../../document/cards";
@@ -29,8 +29,4 @@ export function rangeIntersectsCard(card: Box, outline: readonly Point[]): boole
     [middleOf(card), ...corners].some((point) => pointInPolygon(point, outline)) ||
     outline.some(({ x, y }) => x >= card.left && x <= right && y >= card.top && y <= bottom)
   );
-}
-
-function middleOf({ left, top, width, height }: Box): Point {
-  return { x: left + width / 2, y: top + height / 2 };
 }

@@ -5,7 +5,7 @@ import { byId, element } from "../../base/elements";
 import type { Point } from "../../base/paper-geometry";
 import { type CanvasMode, canvasPoint, onCanvasMode, setCanvasMode, windowPoint } from "../../canvas/surface";
 import { onDocumentChange } from "../../document/store";
-import { createSvg } from "../svg";
+import { createSvg, pointsText } from "../svg";
 
 export interface OutlineTool {
   /** Also the first part of its class names; the style sheet has the colours. */
@@ -152,10 +152,7 @@ function drawOutline(
     from === undefined || to === undefined
       ? []
       : [createSvg("line", { class: name, x1: from.x, y1: from.y, x2: to.x, y2: to.y })];
-  const path = createSvg("polyline", {
-    class: `${mode}-path`,
-    points: points.map(({ x, y }) => `${x},${y}`).join(" "),
-  });
+  const path = createSvg("polyline", { class: `${mode}-path`, points: pointsText(points) });
   return [
     ...(points.length > 1 ? [path] : []),
     ...line(`${mode}-preview`, points.at(-1), pointer),

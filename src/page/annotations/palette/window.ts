@@ -3,6 +3,7 @@ import { startDrag } from "../../base/drag";
 import { byId } from "../../base/elements";
 import { clamp } from "../../base/numbers";
 import type { Place, Size } from "../../base/paper-geometry";
+import { placeStyle } from "../../document/cards";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import { type Annotations, annotationsOf, withAnnotations } from "../state";
 import { createPalette } from "./markup";
@@ -119,7 +120,7 @@ function pressPalette(press: PointerEvent): void {
         left: Math.min(Math.max(MARGIN, from.left + at.dx), view.left + view.width - size.width - MARGIN),
         top: Math.min(Math.max(MARGIN, from.top + at.dy), view.top + view.height - size.height - MARGIN),
       };
-      Object.assign(palette.style, inPx(place));
+      Object.assign(palette.style, placeStyle(place));
     },
     end(moved) {
       finish();
@@ -158,12 +159,8 @@ function placeNow(): Place {
   return { left: Number.isNaN(left) ? FIRST_PLACE.left : left, top: Number.isNaN(top) ? FIRST_PLACE.top : top };
 }
 
-function inPx({ left, top }: Place) {
-  return { left: `${left}px`, top: `${top}px` };
-}
-
 function stored(place: Place): Pick<Annotations, "paletteLeft" | "paletteTop"> {
-  const { left, top } = inPx(place);
+  const { left, top } = placeStyle(place);
   return { paletteLeft: left, paletteTop: top };
 }
 

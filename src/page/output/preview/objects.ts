@@ -1,7 +1,7 @@
 import { pointsBox } from "../../annotations/bounds";
 import type { DrawnAnnotation } from "../../annotations/drawn";
-import { annotationWavePathD } from "../../annotations/line-shapes";
-import { createSvg } from "../../annotations/svg";
+import { annotationWavePathD, shapeClass } from "../../annotations/line-shapes";
+import { createSvg, pointsText } from "../../annotations/svg";
 import { zkFontSizePtCss } from "../../base/card-font";
 import { element } from "../../base/elements";
 import { type Box, PAGE_HEIGHT, PAGE_WIDTH, type Place, pxToMmX, pxToMmY } from "../../base/paper-geometry";
@@ -29,7 +29,7 @@ export function drawObject(object: DrawnAnnotation, page: Place): Element {
   if (object.kind === "line") return drawLine(object, page);
   if (object.kind === "mask") {
     const drawing = drawingOf(page, "preview-mask");
-    drawing.append(createSvg("polygon", { points: object.points.map(({ x, y }) => `${x},${y}`).join(" ") }));
+    drawing.append(createSvg("polygon", { points: pointsText(object.points) }));
     return drawing;
   }
   if (object.kind === "image") {
@@ -47,8 +47,7 @@ export function drawObject(object: DrawnAnnotation, page: Place): Element {
 type Drawn<Kind> = Extract<DrawnAnnotation, { readonly kind: Kind }>;
 
 function drawLine({ id, lineType, box, rotation, whiteBackground, strokes }: Drawn<"line">, page: Place): SVGElement {
-  const shape = lineType === "spouse" ? "double" : lineType;
-  const drawing = drawingOf(page, `annotation-line preview-annotation-line ${shape}`);
+  const drawing = drawingOf(page, `annotation-line preview-annotation-line ${shapeClass(lineType)}`);
   drawing.dataset.sourceId = id;
   if (whiteBackground) {
     const { left, top, width, height } = box;
@@ -93,6 +92,7 @@ function drawingOf({ left, top }: Place, className: string): SVGElement {
   return createSvg("svg", { class: `preview-drawing ${className}`, viewBox, preserveAspectRatio: "none" });
 }
 
-function placeOn(page: Place, { left, top }: Place) {
+/** Where something stands on its sheet, as the style of its element. */
+export function placeOn(page: Place, { left, top }: Place) {
   return { left: `${pxToMmX(left - page.left)}mm`, top: `${pxToMmY(top - page.top)}mm` };
 }

@@ -1,6 +1,6 @@
 import "./sheets.css";
-import { element } from "../../base/elements";
-import { type Box, type Place, pageOrigins, pxToMmX, pxToMmY } from "../../base/paper-geometry";
+import { element, textsIn } from "../../base/elements";
+import { type Box, type Place, pageOrigins } from "../../base/paper-geometry";
 import { cardFace } from "../../canvas/card-face-view";
 import { fittedSpacing } from "../../canvas/fit";
 import { shownInheritance } from "../../canvas/inheritance-value";
@@ -9,9 +9,9 @@ import { currentDocument } from "../../document/store";
 import type { PaperMargins } from "../../document/types";
 import type { RelationshipLine } from "../../lines/line";
 import { type ChartPicture, type PicturedCard, seenBox } from "../chart-picture";
-import { type CoveredCharacter, textsIn } from "../covered-text";
+import type { CoveredCharacter } from "../covered-text";
 import { pagesUnder } from "../used-pages";
-import { drawLines, drawObject, reachOf } from "./objects";
+import { drawLines, drawObject, placeOn, reachOf } from "./objects";
 
 /** An A4 sheet for each page, row by row. What reaches into several pages stands on each of their sheets. */
 export function buildSheets({ pages, cards, lines, objects }: ChartPicture): readonly HTMLElement[] {
@@ -53,9 +53,7 @@ function drawCard({ card, box, covered }: PicturedCard, page: Place): HTMLElemen
     { class: ["person", "preview-person", ...marks].join(" "), "data-ledger-id": personId },
     face,
   );
-  Object.assign(drawn.style, {
-    left: `${pxToMmX(box.left - page.left)}mm`,
-    top: `${pxToMmY(box.top - page.top)}mm`,
+  Object.assign(drawn.style, placeOn(page, box), {
     width: card.style.width,
     height: `${box.height}px`,
     padding: fittedSpacing(card.dataset),
