@@ -27,6 +27,8 @@ export async function benchDrag(page: Page): Promise<void> {
     const before = await workOf(page);
     for (let step = 0; step < STEPS; step += 1) await moveTo(20 + 5 * (step % 20));
     durations.push(`${((1000 * ((await workOf(page)) - before)) / STEPS).toFixed(2)} ms`.padStart(12));
+    // Behind a dialog, a drag would cost nothing.
+    if ((await card!.boundingBox())!.x === x) throw new Error("The card did not move.");
     await page.mouse.up();
   }
   console.log(`${durations.join("")}  drag a card one step further`);

@@ -7,6 +7,7 @@ import { benchLayout } from "./bench-layout";
 import { benchLedger } from "./bench-ledger";
 import { benchLines } from "./bench-lines";
 import { benchOutput } from "./bench-output";
+import { benchReport } from "./bench-report";
 import { benchSimulator } from "./bench-simulator";
 import { time } from "./timing";
 
@@ -23,6 +24,7 @@ async function runBench(): Promise<void> {
   await time(benchCaseList);
   await benchOutput();
   await benchSimulator();
+  await benchReport();
 }
 
 Object.assign(window, { runBench });

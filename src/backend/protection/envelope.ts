@@ -53,9 +53,10 @@ function protectText(key: Uint8Array, text: string, about: { savedAt: string; re
   return { format: PROTECTED_BACKUP_FORMAT, algorithm: "AES-256-GCM", ...about, iv, authTag, data };
 }
 
-/** JSON; the long text in Base64 needs no look at its letters. */
+/** JSON. The long text in Base64 is copied as it stands: as a part of a larger text, each of its letters would be looked at. */
 function fileText({ data, ...others }: ProtectedEnvelope): Uint8Array {
-  return Buffer.from(`${JSON.stringify(others).slice(0, -1)},"data":"${data}"}`);
+  const before = `${JSON.stringify(others).slice(0, -1)},"data":"`;
+  return Buffer.concat([Buffer.from(before), Buffer.from(data, "latin1"), Buffer.from('"}')]);
 }
 
 function unprotectText(keys: ProtectionKeys, envelope: ProtectedEnvelope): string {

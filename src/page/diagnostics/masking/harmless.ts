@@ -8,14 +8,14 @@ import {
 } from "../../persons/vocabulary";
 import type { Piece } from "./pieces";
 
-/** Of registers and inheritances. No name may be made of them, so 届 and 元 are fine, and 木 would not be. */
+/** Of registers and inheritances. Whoever adds a word should ask himself which names begin or end with it. */
 const REGISTER_WORDS = `
   改製原戸籍 家督相続 新戸籍編成 婿養子縁組 入夫婚姻 原戸籍 除籍 戸籍 入夫 出生 死亡 婚姻 転籍 分籍 縁組 認知 養子 養女 離婚 離縁
   被相続人 通常相続 法定相続 相続人 相続 推定 編成 編製 再製 改製 消失 廃棄 不在籍 不在 請求中 請求 取得済 未取得 取得 届出 届 済
   非嫡出子 嫡出子 再代襲 代襲 放棄 廃除 欠格 存命 直系血族 傍系血族 直系姻族 傍系姻族 配偶者 前配偶者 旧民法期 新民法期 応急措置法期
   昭和23年民法期 民法期 対象外 候補 正常範囲 要確認 未計算 その他 不明 なし あり 現在 復籍 分家 隠居 継親 継子 嫡母 庶子 家附
   子 孫 曾孫 玄孫 子孫 父 母 親 祖父 祖母 祖父母 曾祖父 曾祖母 曾祖父母 養父 養母 養親 義父 義母 妻 夫 男 女 人物
-  兄 弟 姉 妹 兄弟姉妹 半血兄弟姉妹 甥 姪 甥姪 義兄 義弟 義姉 義妹
+  父母 夫婦 夫妻 妻子 男女 兄弟 姉妹 兄 弟 姉 妹 兄弟姉妹 半血兄弟姉妹 甥 姪 甥姪 義兄 義弟 義姉 義妹
   法定相続情報 申出人 以下余白 作成日 作成者 住所 本籍 氏名 氏名未入力 未選択 無名
 `;
 
@@ -48,7 +48,7 @@ const WORDS_ON_SCREEN = patternOf(REGISTER_WORDS + SCREEN_WORDS);
 /** Whether nothing of a text tells of a person: it consists of known words, dates with an era, and what was masked. */
 export function isHarmless(pieces: readonly Piece[], isOnScreen = false): boolean {
   const words = isOnScreen ? WORDS_ON_SCREEN : WORDS;
-  const kinds: ("word" | "particle" | "sign")[] = [];
+  const kinds: ("word" | "character" | "particle" | "sign")[] = [];
   for (const piece of pieces) {
     if ("masked" in piece) {
       kinds.push("word");
@@ -57,15 +57,22 @@ export function isHarmless(pieces: readonly Piece[], isOnScreen = false): boolea
     let end = 0;
     for (const { 0: found, index, groups = {} } of piece.text.matchAll(words)) {
       if (index !== end) return false;
-      kinds.push(groups.word !== undefined ? "word" : groups.particle !== undefined ? "particle" : "sign");
+      if (groups.word !== undefined) kinds.push(found.length === 1 ? "character" : "word");
+      else kinds.push(groups.particle === undefined ? "sign" : "particle");
       end += found.length;
     }
     if (end !== piece.text.length) return false;
   }
-  // Names such as もと consist of particles.
-  return kinds.every(
-    (kind, place) => kind !== "particle" || (kinds[place - 1] === "word" && kinds[place + 1] === "word"),
-  );
+  return kinds.every((kind, place) => {
+    const [before, after] = [kinds[place - 1], kinds[place + 1]];
+    // もと is a name of two particles, and 親男 one of two words.
+    if (kind === "particle") return isWord(before) && isWord(after);
+    return kind !== "character" || after !== "character";
+  });
+}
+
+function isWord(kind: string | undefined): boolean {
+  return kind === "word" || kind === "character";
 }
 
 function patternOf(words: string): RegExp {

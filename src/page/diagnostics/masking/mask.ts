@@ -104,8 +104,10 @@ export function maskReportObject(
         const isUnknown = treatment === "unknown";
         const withIds = isUnknown ? withMaskedIds(text) : text;
         if (isUnknown && isTechnical([{ text: withIds }])) return withIds;
+        const isOnScreen = area === "clicks";
+        if (isHarmless([{ text }], isOnScreen)) return text;
         const pieces = inTexts(places.inSentence(text), find);
-        const mayPass = isHarmless(pieces, area === "clicks") || (isUnknown && isTechnical(pieces));
+        const mayPass = isHarmless(pieces, isOnScreen) || (isUnknown && isTechnical(pieces));
         return mayPass ? joined(pieces) : redacted(text);
       }
       default:

@@ -85,7 +85,7 @@ export function partsOf(names: Iterable<string>, readings: Iterable<string>): re
   });
   const sounds = [...readings].flatMap((reading) => [reading.trim(), ...reading.trim().split(/\s+/)]);
   return [
-    ...parts.map((text) => ({ text, mask: redacted, beforeTitle: [...text].length < 2 })),
+    ...[...new Set(parts)].map((text) => ({ text, mask: redacted, beforeTitle: [...text].length < 2 })),
     ...sounds.map((text) => ({ text, mask: redacted, beforeTitle: [...text].length < 4 })),
   ].filter(({ text, beforeTitle }) => !isHarmless([{ text }], !beforeTitle) && !isTechnical([{ text }]));
 }

@@ -1,4 +1,5 @@
 import { isRecord } from "#shared/fields";
+import { getOrCompute } from "../../base/remember";
 import type { OpenRecord } from "../../document/types";
 import { type Area, areaOf, isMapOfMemos, type Treatment, treatmentOf } from "./keys";
 import { redacted } from "./pieces";
@@ -21,15 +22,19 @@ interface Node extends Place {
 
 /** A copy of a report with other texts. A list or record that is stored as a text is visited too, and comes back as a text. */
 export function walk(report: unknown, visitor: Visitor): unknown {
+  /** Copies of these texts: a report has the rows of a card twice. */
+  const stored = new Map<string, string>();
   const copy = (value: unknown, node: Node): unknown => {
     if (typeof value === "string") {
-      const embedded = parseEmbedded(value);
-      if (embedded === undefined) return visitor.text(value, node);
-      return JSON.stringify(copy(embedded, { ...node, isTyped: node.isTyped || isTyped(node) }));
+      if (!/^\s*[[{]/.test(value)) return visitor.text(value, node);
+      return getOrCompute(stored, `${node.area} ${node.treatment} ${node.isTyped} ${value}`, () => {
+        const embedded = parseEmbedded(value);
+        if (embedded === undefined) return visitor.text(value, node);
+        return JSON.stringify(copy(embedded, { ...node, isTyped: node.isTyped || isTyped(node) }));
+      });
     }
     if (Array.isArray(value)) return value.map((item) => copy(item, node));
-    if (isRecord(value))
-      return copyRecord(value, node.area === "head" || node.area === "findings" ? "chart" : node.area, node.isTyped);
+    if (isRecord(value)) return copyRecord(value, areaBelow(node.area), node.isTyped);
     return typeof value === "number" && node.isTyped ? redacted(String(value)) : value;
   };
   const copyRecord = (record: OpenRecord, areaAbove: Area | undefined, isTyped: boolean): OpenRecord =>
@@ -52,13 +57,17 @@ export function walk(report: unknown, visitor: Visitor): unknown {
     : copy(report, { area: "chart", treatment: "unknown", isTyped: false });
 }
 
+/** Head and findings of a report are single texts. A record that somebody wrote there may tell anything. */
+function areaBelow(area: Area): Area {
+  return area === "head" || area === "findings" ? "chart" : area;
+}
+
 function isTyped({ treatment }: Place): boolean {
   return treatment === "typed" || treatment === "hidden" || treatment === "address";
 }
 
 /** The list or record that a text holds. */
 function parseEmbedded(text: string): unknown {
-  if (!/^\s*[[{]/.test(text)) return undefined;
   try {
     return JSON.parse(text) as unknown;
   } catch {
