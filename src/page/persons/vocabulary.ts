@@ -96,7 +96,7 @@ function sameLabel(word: string): SelectOption {
   return { value: word, label: word };
 }
 
-export function isNonMaritalRecognizedChildStatus(status: string): boolean {
+function isNonMaritalRecognizedChildStatus(status: string): boolean {
   return status === "非嫡出子" || status === "非嫡出子（認知あり）";
 }
 
@@ -105,7 +105,7 @@ export function isNonMaritalUnrecognizedChildStatus(status: string): boolean {
 }
 
 /** A father's 非嫡出子 is a recognised one; only a mother's needs no recognition. */
-export function normalizeNonMaritalChildStatusForParent(status: string, parentSex: Sex): string {
+function normalizeNonMaritalChildStatusForParent(status: string, parentSex: Sex): string {
   if (isNonMaritalUnrecognizedChildStatus(status)) return "非嫡出子（認知なし）";
   return status === "非嫡出子" && parentSex === "男" ? "非嫡出子（認知あり）" : status;
 }
