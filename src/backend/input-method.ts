@@ -34,7 +34,7 @@ export function attachJapaneseImeAutoOn(
 }
 
 /** Switches the field with the focus to full-width hiragana; the user's other choices stay. False: there is no input method. */
-export function applyJapaneseIme(window: Pick<ProgramWindow, "inputMethod">, reason: string): boolean {
+function applyJapaneseIme(window: Pick<ProgramWindow, "inputMethod">, reason: string): boolean {
   try {
     const inputMethod = window.inputMethod();
     if (inputMethod === undefined) return false;

@@ -76,7 +76,7 @@ export const PERSON_INDEX_CASE_NAME_MAX = 500;
 export const PERSON_INDEX_CASE_MEMO_MAX = 4000;
 export const PERSON_INDEX_GLOBAL_MEMO_MAX = 8000;
 export const PERSON_INDEX_GROUP_NAME_MAX = 20;
-export const PERSON_INDEX_PROGRESS_MAX = 10;
+const PERSON_INDEX_PROGRESS_MAX = 10;
 
 /** The progress words that every list shows first, in this order. A case may have any other word. */
 export const PERSON_INDEX_PROGRESS_DEFAULTS: readonly string[] = [

@@ -134,7 +134,7 @@ export function normalizeJapaneseDigits(value: DateInput): string {
 }
 
 /** Digits and separators in ASCII, no white space. */
-export function normalizeJapaneseDateText(value: DateInput): string {
+function normalizeJapaneseDateText(value: DateInput): string {
   return normalizeJapaneseDigits(value)
     .replace(/\s+/g, "")
     .replace(/[．。]/g, ".")

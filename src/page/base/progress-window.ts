@@ -38,13 +38,32 @@ export function hideLoadProcessingWindow(): void {
 }
 
 function createProgress() {
-  const title = element("h2", { id: "zelkoraLoadProcessingTitle" }, "読込中です");
-  const message = element("p", { id: "zelkoraLoadProcessingMessage" });
-  const subMessage = element("p", { id: "zelkoraLoadProcessingSub", class: "hint" });
-  const track = element("div", { class: "load-processing-track" }, element("div", { id: "zelkoraLoadProcessingBar" }));
-  const { backdrop, box } = createDialog("zelkoraLoadProcessingBackdrop", title, title, message, track, subMessage);
+  const parts = createProgressParts("zelkoraLoadProcessing");
+  const { title, message, subMessage, track } = parts;
+  title.textContent = "読込中です";
+  return { ...parts, ...createProgressBox("zelkoraLoadProcessingBackdrop", parts, message, track, subMessage) };
+}
+
+type ProgressParts = ReturnType<typeof createProgressParts>;
+
+/** What every box says that covers the page while long work runs. The ids begin with `name`. */
+export function createProgressParts(name: string) {
+  const bar = element("div", { id: `${name}Bar` });
+  return {
+    title: element("h2", { id: `${name}Title` }),
+    message: element("p", { id: `${name}Message` }),
+    subMessage: element("p", { id: `${name}Sub`, class: "hint" }),
+    bar,
+    track: element("div", { class: "load-processing-track" }, bar),
+  };
+}
+
+/** The closed box with these parts, which takes the focus itself. */
+export function createProgressBox(id: string, parts: ProgressParts, ...content: readonly HTMLElement[]) {
+  const { title, message, subMessage } = parts;
+  const { backdrop, box } = createDialog(id, title, title, ...content);
   box.classList.add("load-processing", "brief");
   box.setAttribute("aria-describedby", `${message.id} ${subMessage.id}`);
   box.tabIndex = -1;
-  return { backdrop, box, message, subMessage };
+  return { backdrop, box };
 }

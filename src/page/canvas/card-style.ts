@@ -16,7 +16,7 @@ export function followDisplay(show: (display: DisplaySettings) => void): void {
 }
 
 /** The font size of all cards. Points are its unit everywhere. */
-export function zkGetPaperFontSizePt(): number {
+function zkGetPaperFontSizePt(): number {
   return currentDocument().display.personCardFontSizePt;
 }
 

@@ -1,5 +1,6 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
 import { rememberFor } from "../base/remember";
+import type { SelectOption } from "../base/select-options";
 import { personData } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { marriageRestrictions } from "../persons/marriage-restrictions";
@@ -8,7 +9,6 @@ import type { Person } from "../persons/model";
 import { namedPersons } from "../persons/person-lists";
 import { relationsOf, relationsWithDraft } from "../persons/relations";
 import { isAdoptive, knownSex } from "../persons/rows";
-import type { WordOption } from "../persons/vocabulary";
 import { type Draft, draftCard } from "./draft";
 import type { DraftRows, PersonList } from "./draft-rows";
 
@@ -21,7 +21,7 @@ export function personOptions(
   draft: Draft,
   list: PersonList,
   row: DraftRows[PersonList],
-): readonly WordOption[] {
+): readonly SelectOption[] {
   const { offered, made } = candidatesFor(document, draft);
   const isFormer = "status" in row && row.status === "former";
   const kind = list === "spouseEntries" && isFormer ? "formerSpouses" : list;
@@ -38,13 +38,13 @@ export function personOptions(
   return options;
 }
 
-const NOBODY: WordOption = { value: "", label: "未選択" };
+const NOBODY: SelectOption = { value: "", label: "未選択" };
 
 interface Candidates {
   /** Those who can be chosen in each kind of row, in canvas order. */
-  readonly offered: Readonly<Record<PersonList | "formerSpouses", readonly WordOption[]>>;
+  readonly offered: Readonly<Record<PersonList | "formerSpouses", readonly SelectOption[]>>;
   /** What `personOptions` made of them. */
-  readonly made: Map<string, readonly WordOption[]>;
+  readonly made: Map<string, readonly SelectOption[]>;
 }
 
 const remembered = new WeakMap<readonly CardData[], { readonly chosen: string; readonly candidates: Candidates }>();
@@ -95,7 +95,7 @@ function birthOf({ data }: Person): number {
   return getJapaneseDateSortValue(data.birth);
 }
 
-const optionOf = rememberFor((person: Person): WordOption => ({ value: person.id, label: labelOf(person) }));
+const optionOf = rememberFor((person: Person): SelectOption => ({ value: person.id, label: labelOf(person) }));
 
 /** "山田花子（長女・女・L0003）" */
 function labelOf(person: Person): string {

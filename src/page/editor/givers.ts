@@ -1,4 +1,6 @@
+import { compareJapanese } from "../base/japanese-order";
 import { rememberFor } from "../base/remember";
+import type { SelectOption } from "../base/select-options";
 import type { ProjectDocument } from "../document/types";
 import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
 import {
@@ -9,10 +11,10 @@ import {
 } from "../heirs/old-law/house-head";
 import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
-import type { WordOption } from "../persons/vocabulary";
+import { NO_NAME } from "../persons/rows";
 import type { Draft } from "./draft";
 
-interface Giver extends WordOption {
+interface Giver extends SelectOption {
   readonly name: string;
 }
 
@@ -51,8 +53,6 @@ function nobody(label: string): Giver {
   return { value: "", label, name: "" };
 }
 
-const byName = new Intl.Collator("ja");
-
 /** Everybody who can have handed a headship over, by name. */
 const katokuGivers = rememberFor((relations: Relations): readonly Giver[] =>
   relations.persons
@@ -61,10 +61,10 @@ const katokuGivers = rememberFor((relations: Relations): readonly Giver[] =>
       if (reasons.length === 0) return [];
       const { status, causeLabel, dateText } = getKatokuTransferEventInfo(relations, person.id);
       const reason = status === "valid" ? `${causeLabel} ${dateText}` : reasons.join("・");
-      const label = `${person.name || "（氏名未入力）"}（家督相続の財産を渡す人・${reason}）`;
+      const label = `${person.name || NO_NAME}（家督相続の財産を渡す人・${reason}）`;
       return { value: person.id, label, name: person.name };
     })
-    .toSorted((a, b) => byName.compare(a.name, b.name)),
+    .toSorted((a, b) => compareJapanese(a.name, b.name)),
 );
 
 function reasonsToGive(relations: Relations, person: Person): readonly string[] {

@@ -17,7 +17,7 @@ import { MAX_SUCCESSION_ORDER, openStage } from "./stage";
  */
 
 /** From this number of persons on only the order of the next inheritance is announced, not who inherits there. */
-export const FREEZE_GUARD_LIMIT = 80;
+const FREEZE_GUARD_LIMIT = 80;
 
 type JudgedRow = Pick<Form2Row, "ledgerId" | "candidate">;
 
@@ -39,11 +39,6 @@ export function nextInheritances(
 /** Whether an heir of an inheritance that started on `parentDay` passes on what he received. */
 export function isNextSuccessionStepRow(relations: Relations, row: JudgedRow, parentDay: Day): boolean {
   return row.candidate === "候補" && passesOn(relations, row.ledgerId, parentDay);
-}
-
-/** Whether a person's death, readable or not, or a hand-over of the headship opens an inheritance. */
-export function isNextSuccessionStepSourceCard(relations: Relations, id: string): boolean {
-  return hasDied(relations, id) || isLifetimeKatokuTransferSourceCard(relations, id);
 }
 
 /** Whether a person handed the headship over in his lifetime, and somebody is named who received it. */

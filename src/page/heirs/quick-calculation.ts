@@ -1,7 +1,6 @@
 import { rememberFor } from "../base/remember";
 import type { Relations } from "../persons/model";
 import type { BuildOptions, Form2Row } from "./law/types";
-import { FREEZE_GUARD_LIMIT } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
 
 /** `buildForm2Rows`, which answers the same question about the same persons from memory. */
@@ -18,11 +17,6 @@ export function buildForm2RowsForQuickCalculation(
   const rows = known.get(request) ?? buildForm2Rows(relations, decedentId, order, options);
   known.set(request, rows);
   return rows;
-}
-
-/** Whether a calculation takes so long that others should let it go first. */
-export function isLargeLedgerCalculationTarget(relations: Relations): boolean {
-  return relations.persons.length >= FREEZE_GUARD_LIMIT;
 }
 
 const rowsByRequest = rememberFor((_: Relations) => new Map<string, readonly Form2Row[]>());

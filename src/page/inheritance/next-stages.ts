@@ -1,3 +1,4 @@
+import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
 import { getForm2RowsInheritanceReferenceSort } from "../heirs/law/life";
 import type { Form2Row, LegalShareText } from "../heirs/law/types";
@@ -26,7 +27,7 @@ export function nextStages(
   const sortValue = (row: Form2Row) => getNextSuccessionSourceSortValue(relations, row.ledgerId);
   return rows
     .filter((row) => isNextSuccessionStepRow(relations, row, day))
-    .toSorted((a, b) => sortValue(a) - sortValue(b) || a.name.localeCompare(b.name, "ja"))
+    .toSorted((a, b) => sortValue(a) - sortValue(b) || compareJapanese(a.name, b.name))
     .map((row, place, { length }) => ({
       stage: {
         ledgerId: row.ledgerId,

@@ -1,11 +1,11 @@
-import "../base/progress-window.css";
 import "./progress.css";
-import { button, createDialog } from "../base/dialog-parts";
+import { button } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
 import { levels } from "../base/levels";
 import { clamp } from "../base/numbers";
 import { painted, pause } from "../base/painted";
+import { createProgressBox, createProgressParts } from "../base/progress-window";
 import { asProcessing } from "./action";
 
 export interface ProgressOptions {
@@ -61,12 +61,12 @@ export async function withProgress<Result>(
 
 function openOverlay(title: string, canStop: boolean, stop: () => void) {
   const parts = createOverlay();
-  const { backdrop, message, sub, bar, cancel, actions } = parts;
+  const { backdrop, message, subMessage, bar, cancel, actions } = parts;
   parts.title.textContent = title;
   actions.hidden = !canStop;
   cancel.onclick = () => {
     stop();
-    sub.textContent = "中止要求を受け付けました。現在の小処理が終わり次第、停止します。";
+    subMessage.textContent = "中止要求を受け付けました。現在の小処理が終わり次第、停止します。";
     cancel.disabled = true;
   };
   const { close } = openDialog(backdrop, {
@@ -80,7 +80,7 @@ function openOverlay(title: string, canStop: boolean, stop: () => void) {
   return {
     write(text: string, percent: number, subText?: string) {
       message.textContent = text;
-      if (subText !== undefined) sub.textContent = subText;
+      if (subText !== undefined) subMessage.textContent = subText;
       bar.style.width = `${clamp(percent, 0, 100)}%`;
     },
     close() {
@@ -91,16 +91,12 @@ function openOverlay(title: string, canStop: boolean, stop: () => void) {
 }
 
 function createOverlay() {
-  const title = element("h2", { id: "ledgerProcessingTitle" });
-  const message = element("p", { id: "ledgerProcessingMessage" });
-  const sub = element("p", { id: "ledgerProcessingSub", class: "hint" }, SUB_MESSAGE);
-  const bar = element("div", { id: "ledgerProcessingBar" });
-  const track = element("div", { class: "load-processing-track" }, bar);
+  const parts = createProgressParts("ledgerProcessing");
+  const { message, subMessage, track } = parts;
+  subMessage.textContent = SUB_MESSAGE;
   const cancel = button("中止", { id: "ledgerProcessingCancel" });
   const actions = element("div", { class: "button-row" }, cancel);
-  const { backdrop, box } = createDialog("ledgerProcessingOverlay", title, title, message, sub, track, actions);
-  box.classList.add("ledger-processing", "brief");
-  box.setAttribute("aria-describedby", `${message.id} ${sub.id}`);
-  box.tabIndex = -1;
-  return { backdrop, box, title, message, sub, bar, cancel, actions };
+  const { backdrop, box } = createProgressBox("ledgerProcessingOverlay", parts, message, subMessage, track, actions);
+  box.classList.add("ledger-processing");
+  return { ...parts, backdrop, box, cancel, actions };
 }

@@ -1,3 +1,4 @@
+import { NO_NAME } from "../persons/rows";
 import "./questions.css";
 import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
@@ -18,7 +19,7 @@ const MAX_LISTED = 12;
 export async function askForWholeChain(following: readonly FollowingInheritance[]): Promise<boolean> {
   const lines = following
     .slice(0, MAX_LISTED)
-    .map(({ name, cause, date }) => `・${name || "（氏名未入力）"}（${cause}：${date || "不明"}）`);
+    .map(({ name, cause, date }) => `・${name || NO_NAME}（${cause}：${date || "不明"}）`);
   if (following.length > MAX_LISTED) lines.push(`・ほか${following.length - MAX_LISTED}件`);
   return await ask(
     "bulkInheritanceConfirm",

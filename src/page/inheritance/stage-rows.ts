@@ -4,10 +4,12 @@ import { buildForm2RowsForQuickCalculation } from "../heirs/quick-calculation";
 import { relationsOf } from "../persons/relations";
 import { acceptedNewLaw, type ChainStage, shownCalculation } from "./calculation";
 
+type Inheritance = Pick<ChainStage, "ledgerId" | "estateBasis" | "order">;
+
 /** One row for every person about one inheritance. Asked again, it answers from memory, as long as no person changes. */
 export function stageRows(
   document: ProjectDocument,
-  { ledgerId, estateBasis, order }: Pick<ChainStage, "ledgerId" | "estateBasis" | "order">,
+  { ledgerId, estateBasis, order }: Inheritance,
   options: Omit<BuildOptions, "estateBasis" | "deferJudgment"> = {},
 ): readonly Form2Row[] {
   return buildForm2RowsForQuickCalculation(relationsOf(document), ledgerId, order, {
@@ -20,7 +22,7 @@ export function stageRows(
 /** The same for a stage on the way: only the orders of the inheritances that follow are told, not who inherits there. */
 export function chainRows(
   document: ProjectDocument,
-  stage: Pick<ChainStage, "ledgerId" | "estateBasis" | "order">,
+  stage: Inheritance,
   newLawFor = acceptedNewLaw(document),
 ): readonly Form2Row[] {
   return stageRows(document, stage, { newLawFor, skipNextSuccessionDepth: true });
@@ -29,7 +31,7 @@ export function chainRows(
 /** The same for a stage on display, with the names of the heirs of all inheritances that follow. */
 export function displayedRows(
   document: ProjectDocument,
-  stage: Pick<ChainStage, "ledgerId" | "estateBasis" | "order">,
+  stage: Inheritance,
   newLawFor = acceptedNewLaw(document),
 ): readonly Form2Row[] {
   return stageRows(document, stage, { newLawFor, forceDeepSuccessionInfo: true });

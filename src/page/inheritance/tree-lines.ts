@@ -1,7 +1,9 @@
 import { groupBy } from "../base/group-by";
+import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
 import { scopedFlags } from "../persons/references";
 import { relationsOf } from "../persons/relations";
+import { NO_NAME } from "../persons/rows";
 import { type Calculation, type ChainStage, stageKey, type TreeStage } from "./calculation";
 
 /** A line of 数次相続の順. */
@@ -25,7 +27,7 @@ export function treeLines(document: ProjectDocument, { tree, shown }: Calculatio
   const nameOf = ({ ledgerId }: TreeStage) => relations.person(ledgerId)?.name ?? "";
   const keys = new Set(tree.map(stageKey));
   const sorted = tree.toSorted(
-    (a, b) => a.order - b.order || a.subOrder - b.subOrder || nameOf(a).localeCompare(nameOf(b), "ja"),
+    (a, b) => a.order - b.order || a.subOrder - b.subOrder || compareJapanese(nameOf(a), nameOf(b)),
   );
   const following = groupBy(sorted, ({ parentKey }) => (keys.has(parentKey) ? parentKey : ""));
   const configured = new Set(
@@ -42,7 +44,7 @@ export function treeLines(document: ProjectDocument, { tree, shown }: Calculatio
       const line = {
         key,
         stage,
-        name: nameOf(stage) || "（氏名未入力）",
+        name: nameOf(stage) || NO_NAME,
         label: `${stage.order}次相続`,
         indent: isRoot ? "" : `${before}${isLast ? "└ " : "├ "}`,
         current: key === stageKey(shown),

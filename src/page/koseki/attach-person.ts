@@ -4,7 +4,7 @@ import { showParentSpouseConfirm } from "../base/yes-no";
 import { personIdOf } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import type { Card } from "../document/types";
-import { hasName } from "../persons/rows";
+import { hasName, NO_NAME } from "../persons/rows";
 import { presentCard, presentCards } from "./present-cards";
 import { requestRowsOf, withRequestFields } from "./request-rows";
 
@@ -72,5 +72,5 @@ function personOptions(): readonly HTMLOptionElement[] {
 
 function nameOf({ dataset }: Card): string {
   const name = (dataset.name ?? "").trim();
-  return hasName({ name }) ? name : "（氏名未入力）";
+  return hasName({ name }) ? name : NO_NAME;
 }

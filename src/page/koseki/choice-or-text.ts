@@ -43,7 +43,7 @@ const TYPED = "__custom__";
 /** Hundreds of these are drawn at once, so each begins with the parts that it shows. */
 function createChoice({ field, label, choices, change }: ChoiceOrTextOptions): ChoiceOrText {
   const select = element("select", { "aria-label": label });
-  const combo = element("span", { class: "kreq-combo", "data-f": field }, select);
+  const combo = element("span", { "data-f": field }, select);
 
   let hasAll = false;
   const offer = (offered: readonly string[], value: string) => {

@@ -4,7 +4,12 @@ import { element } from "../base/elements";
 export function createIdLink(personId: string, openPerson: (personId: string) => void): HTMLButtonElement {
   const link = element(
     "button",
-    { type: "button", class: "koseki-open-id-btn", "data-ledger-id": personId, title: "クリックで人物カードを開く" },
+    {
+      type: "button",
+      class: "link-btn koseki-open-id-btn",
+      "data-ledger-id": personId,
+      title: "クリックで人物カードを開く",
+    },
     personId,
   );
   link.addEventListener("click", () => openPerson(personId));

@@ -1,7 +1,8 @@
+import { compareJapanese } from "../base/japanese-order";
 import { personIdOf } from "../document/cards";
 import type { Card, OpenRecord } from "../document/types";
 import type { RowList } from "../persons/model";
-import { hasName } from "../persons/rows";
+import { hasName, NO_NAME } from "../persons/rows";
 import { relationEntryId, storedName, storedRowsOf, storedText } from "../persons/stored-rows";
 
 /** One family register, named by its head (戸主・筆頭者) and its 本籍. */
@@ -30,10 +31,10 @@ export type RegisterMemos = Readonly<Record<string, string>>;
 /** Every register that the cards mention. Spellings that differ only in widths and blanks are one, shown as first met. */
 export function listRegisters(cards: readonly Card[], memos: RegisterMemos): readonly RegisterRow[] {
   const registers = collectRegisters(cards);
-  registers.sort((a, b) => collator.compare(a.headName, b.headName) || collator.compare(a.honseki, b.honseki));
+  registers.sort((a, b) => compareJapanese(a.headName, b.headName) || compareJapanese(a.honseki, b.honseki));
   return registers.map(({ headName, headPersonId, honseki, memoKeys, persons }, index) => {
     const memoKey = memoKeyOf(memoKeys, memos);
-    const relatedPersons = [...persons.values()].sort((a, b) => collator.compare(a.name, b.name));
+    const relatedPersons = [...persons.values()].sort((a, b) => compareJapanese(a.name, b.name));
     const displayId = formatKosekiDisplayId(index + 1);
     return { displayId, headName, headPersonId, honseki, memo: memos[memoKey] ?? "", memoKey, relatedPersons };
   });
@@ -48,8 +49,6 @@ export function formatKosekiDisplayId(place: number): string {
   const digits = String(place).padStart(3, "0");
   return digits.replace(/\d/g, (digit) => String.fromCharCode(digit.charCodeAt(0) + 0xfee0));
 }
-
-const collator = new Intl.Collator("ja");
 
 interface Register {
   readonly headName: string;
@@ -95,7 +94,7 @@ function collectRegisters(cards: readonly Card[]): Register[] {
 
   for (const card of cards) {
     const id = personIdOf(card);
-    const own = { id, name: nameOn(card) || "（氏名未入力）" };
+    const own = { id, name: nameOn(card) || NO_NAME };
     for (const list of SOURCES) {
       const isEntry = list === "kosekiEntries";
       for (const row of storedRowsOf(card.dataset, list)) {

@@ -1,7 +1,7 @@
 import type { KosekiStatus } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import type { RequestPerson } from "./request-rows";
+import { REQUEST_STATES, type RequestPerson } from "./request-rows";
 
 /** What stands above the request lines: whose lines they are, how far the requests are, and two buttons. */
 export function createRequestHead() {
@@ -10,7 +10,7 @@ export function createRequestHead() {
   const note = element("span", { class: "hint" });
   const add = button("", { id: "kreqAddBtn", class: "btn primary" });
   const csv = button("CSV出力", { id: "kreqCsvBtn" });
-  const chips = CHIPS.map(([status]) => element("span", { class: `kreq-chip ${status}` }));
+  const chips = REQUEST_STATES.map(([status]) => element("span", { class: `chip ${status}` }));
 
   const headline = element(
     "div",
@@ -51,17 +51,11 @@ export function createRequestHead() {
       add.disabled = shown === undefined;
     },
     showStatus(counts: KosekiStatus): void {
-      for (const [index, [status, word]] of CHIPS.entries()) chips[index]!.textContent = `${word}：${counts[status]}件`;
+      for (const [index, [status, word]] of REQUEST_STATES.entries())
+        chips[index]!.textContent = `${word}：${counts[status]}件`;
     },
   };
 }
-
-const CHIPS = [
-  ["requesting", "請求中"],
-  ["obtained", "取得済"],
-  ["pending", "未設定"],
-  ["total", "合計"],
-] as const;
 
 function personText({ ledgerId, name }: RequestPerson): string {
   return name === "" ? ledgerId : `${ledgerId}\u3000${name}`;

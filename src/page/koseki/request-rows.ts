@@ -1,5 +1,6 @@
 import type { KosekiStatus } from "#shared/person-index";
 import { groupBy } from "../base/group-by";
+import { compareJapanese } from "../base/japanese-order";
 import { findCard } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { textOf } from "../document/values";
@@ -48,6 +49,14 @@ export function countRequests(rows: readonly KosekiRequestRow[]): KosekiStatus {
   const requesting = rows.filter((row) => row.requesting && !row.obtained).length;
   return { total: rows.length, obtained, requesting, pending: rows.length - obtained - requesting };
 }
+
+/** What is counted, in the words of the user. */
+export const REQUEST_STATES = [
+  ["requesting", "請求中"],
+  ["obtained", "取得済"],
+  ["pending", "未設定"],
+  ["total", "合計"],
+] as const;
 
 /** Puts the lines of a file in order. Each has an ID of its own afterwards: of two with the same one, the second gets a new one. */
 export function readRequestRows(stored: readonly OpenRecord[]): readonly KosekiRequestRow[] {
@@ -140,7 +149,7 @@ export function personsOfRequests(rows: readonly KosekiRequestRow[]): readonly R
   const persons = [...groupBy(rows, (row) => row.ledgerId)].filter(([ledgerId]) => ledgerId !== "");
   return persons
     .map(([ledgerId, own]) => ({ ledgerId, name: own.find((row) => row.name !== "")?.name ?? "" }))
-    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || collator.compare(a.ledgerId, b.ledgerId));
+    .sort((a, b) => numberIn(a.ledgerId) - numberIn(b.ledgerId) || compareJapanese(a.ledgerId, b.ledgerId));
 }
 
 /** The place of each line among those of its person, from 1. Lines without a person are counted together. */
@@ -167,8 +176,6 @@ function valuesOf({ dataset }: Card): PersonValues {
   const { name = "", birth = "", death = "", displayRelation, relation = "" } = dataset;
   return { name, birth, death, relationLabel: displayRelation || relation };
 }
-
-const collator = new Intl.Collator("ja");
 
 function numberIn(personId: string): number {
   return Number(/\d+/.exec(personId)?.[0] ?? 0);

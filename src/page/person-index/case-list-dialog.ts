@@ -17,6 +17,7 @@ import {
 import { createCaseRows } from "./case-rows";
 import { createCommonMemo } from "./common-memo";
 import { openGroupList } from "./group-list";
+import { createPager } from "./pager";
 import { openProgressList } from "./progress-list";
 import { offerWordsOf } from "./progress-words";
 import { openPersonSearch } from "./search-dialog";
@@ -102,12 +103,11 @@ function createView(memo: HTMLElement) {
     button("検索", { class: "btn primary", type: "submit" }),
   );
   const rows = element("div", { class: "person-index-list" });
-  const summary = element("span", { class: "person-index-summary", role: "status" }, "全 0案件");
-  const [previous, next] = [button("← 前"), button("次 →")];
+  const pager = createPager(CASES_PER_PAGE, "全 0案件");
   const [groups, progress] = [button("登録グループ"), button("進捗")];
   const persons = button("人物検索", { class: "btn primary" });
   return {
-    ...{ search, query, clear, previous, next, groups, progress, persons },
+    ...{ search, query, clear, previous: pager.previous, next: pager.next, groups, progress, persons },
     open(mayClose: () => Promise<boolean>): void {
       openIndexWindow(
         "personIndexCaseList",
@@ -118,14 +118,13 @@ function createView(memo: HTMLElement) {
           counts: [count, filter],
           head: [groups, progress, persons],
           body: [memo, search, rows],
-          foot: [summary, previous, next],
+          foot: pager.elements,
         },
         { focus: query, mayClose, stays: true },
       );
     },
     wait(comeBack: boolean): void {
-      previous.disabled = true;
-      next.disabled = true;
+      pager.wait();
       showWaiting(rows, "案件を確認しています…", comeBack);
     },
     show(state: CaseListState, cases: readonly HTMLElement[], failure: string): void {
@@ -134,9 +133,8 @@ function createView(memo: HTMLElement) {
       filterLabel.textContent = filterText(state);
       filter.hidden = filterLabel.textContent === "";
       const found = state.query === "" && filter.hidden ? "全" : "該当";
-      summary.textContent = failure === "" ? rangeText(found, "案件", offset, cases.length, total) : "全 0案件";
-      previous.disabled = offset === 0;
-      next.disabled = offset + CASES_PER_PAGE >= total;
+      const range = rangeText(found, "案件", offset, cases.length, total);
+      pager.show(failure === "" ? range : "全 0案件", offset, total);
       const empty = state.query === "" ? "登録されている案件はありません。" : "該当する案件はありません。";
       showRows(rows, cases, failure || empty);
     },

@@ -6,6 +6,7 @@ import {
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showOptions } from "../base/select-options";
+import { REQUEST_STATES } from "../koseki/request-rows";
 import type { CaseTexts } from "./case-list-state";
 import { progressOptions } from "./progress-words";
 import { NO_CASE_NAME, timeText } from "./texts";
@@ -110,10 +111,5 @@ export function createCaseRow(item: PersonIndexCaseSummary, actions: CaseActions
 
 function requestChips(status: PersonIndexCaseSummary["kosekiStatus"]): readonly HTMLElement[] {
   if (status === null) return [chip("未登録", "none")];
-  return [
-    chip(`請求中：${status.requesting}件`, "requesting"),
-    chip(`取得済：${status.obtained}件`, "obtained"),
-    chip(`未設定：${status.pending}件`, "pending"),
-    chip(`合計：${status.total}件`, "total"),
-  ];
+  return REQUEST_STATES.map(([state, word]) => chip(`${word}：${status[state]}件`, state));
 }

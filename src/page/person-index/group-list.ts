@@ -75,7 +75,7 @@ interface GroupActions {
 /** The cases without a group are one, too, but can only be shown. */
 function createGroupRow(group: PersonIndexGroupSummary, actions: GroupActions): HTMLElement {
   const isNamed = group.fiscalYear !== "" || group.groupName !== "";
-  const label = element("button", { type: "button", class: "person-index-link" }, groupLabel(group));
+  const label = button(groupLabel(group), { class: "link-btn" });
   const save = button("グループ情報の保存", { class: "small-btn", disabled: !isNamed });
   const remove = button("グループを削除", { class: "small-btn danger", disabled: !isNamed });
   label.addEventListener("click", () => actions.pick());

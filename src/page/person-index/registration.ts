@@ -9,7 +9,7 @@ export type RegisterRequest = Request<"personIndexBridge.registerCase">;
 export type RegisterReply = ReplyTo<"personIndexBridge.registerCase">;
 
 /** What the index keeps of a person. */
-export function registrationRow({ dataset }: Card): PersonIndexRegistrationRow {
+function registrationRow({ dataset }: Card): PersonIndexRegistrationRow {
   const text = (field: string) => dataset[field]?.trim() ?? "";
   const decedent = isDecedent(dataset);
   return {

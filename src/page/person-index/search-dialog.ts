@@ -4,8 +4,10 @@ import { element } from "../base/elements";
 import { showAppAlert, showAppConfirm } from "../base/messages";
 import { showOptions } from "../base/select-options";
 import { textOf } from "../document/values";
+import { NO_NAME } from "../persons/rows";
+import { createPager } from "./pager";
 import { createSearchResult } from "./search-result";
-import { NO_NAME, rangeText } from "./texts";
+import { rangeText } from "./texts";
 import { openIndexWindow, type PersonIndex, revealSource, showRows, showWaiting, whileDisabled } from "./window";
 
 const PERSONS_PER_PAGE = 50;
@@ -118,15 +120,13 @@ function createView() {
   const csv = button("検索結果をCSV出力", { id: "personIndexExportCsv" });
   const folder = button("案件情報の保存場所を開く", { id: "personIndexOpenFolder" });
   const host = element("div", { id: "personIndexResultHost", class: "person-index-list" });
-  const summary = element(
-    "span",
-    { id: "personIndexSearchSummary", class: "person-index-summary", role: "status" },
-    "該当 0件",
-  );
-  const previous = button("← 前", { id: "personIndexPrev" });
-  const next = button("次 →", { id: "personIndexNext" });
+  const pager = createPager(PERSONS_PER_PAGE, "該当 0件", {
+    summary: "personIndexSearchSummary",
+    previous: "personIndexPrev",
+    next: "personIndexNext",
+  });
   return {
-    ...{ form, query, field: choice, csv, folder, previous, next },
+    ...{ form, query, field: choice, csv, folder, previous: pager.previous, next: pager.next },
     open: () =>
       openIndexWindow(
         "personIndexSearch",
@@ -135,22 +135,19 @@ function createView() {
           subtitle: "検索ワードから、人物と案件を探せます。",
           width: "wide",
           body: [form, element("div", { class: "button-row" }, csv, folder), host],
-          foot: [summary, previous, next],
+          foot: pager.elements,
         },
         { focus: query, stays: true },
       ).answer,
     wait(comeBack: boolean): void {
-      previous.disabled = true;
-      next.disabled = true;
+      pager.wait();
       showWaiting(host, "検索しています…", comeBack);
     },
     show(
       results: readonly HTMLElement[],
       { offset, total, failure }: { readonly offset: number; readonly total: number; readonly failure: string },
     ): void {
-      summary.textContent = rangeText("該当", "件", offset, results.length, total);
-      previous.disabled = offset === 0;
-      next.disabled = offset + PERSONS_PER_PAGE >= total;
+      pager.show(rangeText("該当", "件", offset, results.length, total), offset, total);
       showRows(host, results, failure || "該当する人物情報はありません。");
     },
   };

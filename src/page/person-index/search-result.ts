@@ -4,7 +4,8 @@ import { element } from "../base/elements";
 import { showAppAlert } from "../base/messages";
 import { importPersonFromIndexRecord } from "../canvas/add-card";
 import { textOf } from "../document/values";
-import { NO_NAME, timeText } from "./texts";
+import { NO_NAME } from "../persons/rows";
+import { timeText } from "./texts";
 
 export interface ResultActions {
   revealSource(): void;

@@ -7,7 +7,6 @@ export interface Group {
   readonly groupName: string;
 }
 
-export const NO_NAME = "（氏名未入力）";
 export const NO_CASE_NAME = "（案件名未登録）";
 export const WRONG_YEAR = "年度は半角数字4桁で入力してください。";
 

@@ -70,7 +70,7 @@ export function showRows(host: HTMLElement, rows: readonly HTMLElement[], otherw
 }
 
 export function chip(text: string, kind = ""): HTMLElement {
-  return element("span", { class: `person-index-case-chip ${kind}`.trim() }, text);
+  return element("span", { class: `chip person-index-case-chip ${kind}`.trim() }, text);
 }
 
 /** Does something for which a button was pressed. Until it is done, the button cannot be pressed again. */

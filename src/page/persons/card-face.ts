@@ -61,14 +61,14 @@ export function linesBesideMemo(data: CardData, inlineRelationName: boolean): re
 }
 
 /** No line when there is no value; only "（被相続人）" stands alone. */
-export function buildLegalLine(label: string, value: string | undefined, isStacked = false): readonly CardFaceLine[] {
+function buildLegalLine(label: string, value: string | undefined, isStacked = false): readonly CardFaceLine[] {
   const text = (value ?? "").trim();
   if (text !== "") return [{ form: isStacked ? "stacked" : "inline", label, values: [text] }];
   return label === `（${DECEDENT}）` ? [{ form: "label-only", label, values: [] }] : [];
 }
 
 /** An address, on two lines when it was entered on two. */
-export function buildSplitLegalLine(
+function buildSplitLegalLine(
   label: string,
   value: string | undefined,
   breakAt: string | undefined,
@@ -80,7 +80,7 @@ export function buildSplitLegalLine(
 }
 
 /** The value as it is, with the blanks at its beginning. */
-export function buildNameOnlyLine(value: string, part?: CardFaceLine["part"]): readonly CardFaceLine[] {
+function buildNameOnlyLine(value: string, part?: CardFaceLine["part"]): readonly CardFaceLine[] {
   return value === "" ? [] : [{ form: "name-only", label: "", values: [value], part }];
 }
 

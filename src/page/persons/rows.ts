@@ -54,6 +54,9 @@ export function hasName(person: { readonly name: string }): boolean {
   return person.name !== "" && person.name !== "氏名未入力";
 }
 
+/** What the user reads in the place of a name. */
+export const NO_NAME = "（氏名未入力）";
+
 /** The sex of a person, or undefined when it is not known. */
 export function knownSex(person: Pick<Person, "sex">): "男" | "女" | undefined {
   return person.sex === "不明" ? undefined : person.sex;

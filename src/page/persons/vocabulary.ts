@@ -1,16 +1,12 @@
+import type { SelectOption } from "../base/select-options";
 import type { ChildEntry, ParentEntry, Sex } from "./model";
 
 // A link between parent and child is recorded twice: as 子区分 (`status`) and 続柄 (`relation`) in the parent's child
 // row, and as 親区分 (`relation`) in the child's parent row. These are the words of both, and how one gives the other.
 
-export interface WordOption {
-  readonly value: string;
-  readonly label: string;
-}
-
 /** What a select shows: its options, and the one that is chosen. */
 interface WordChoice {
-  readonly options: readonly WordOption[];
+  readonly options: readonly SelectOption[];
   readonly value: string;
 }
 
@@ -20,7 +16,7 @@ const SON_STATUSES = ["養子（普通）", "養子（特別）"];
 const DAUGHTER_STATUSES = ["養女（普通）", "養女（特別）"];
 
 /** 子区分. Who is of unknown sex is offered the words for both. */
-export function getChildStatusOptionsBySex(childSex: Sex, parentSex: Sex): readonly WordOption[] {
+export function getChildStatusOptionsBySex(childSex: Sex, parentSex: Sex): readonly SelectOption[] {
   return [
     "嫡出子",
     ...(parentSex === "男" ? [] : MOTHER_STATUSES),
@@ -33,7 +29,7 @@ export function getChildStatusOptionsBySex(childSex: Sex, parentSex: Sex): reado
 const ORDINALS = ["長", "二", "三", "四", "五", "六", "七", "八", "九", "十"];
 
 /** 続柄. The tenth stands for all later ones too. */
-export function getChildRelationOptionsBySex(childSex: Sex): readonly WordOption[] {
+export function getChildRelationOptionsBySex(childSex: Sex): readonly SelectOption[] {
   const ordinals = childSex === "不明" ? [] : ORDINALS.map((ordinal) => ordinal + childSex);
   return [
     sameLabel("子"),
@@ -41,14 +37,14 @@ export function getChildRelationOptionsBySex(childSex: Sex): readonly WordOption
   ];
 }
 
-const FATHER_RELATIONS: readonly WordOption[] = [
+const FATHER_RELATIONS: readonly SelectOption[] = [
   sameLabel("父"),
   { value: "父（認知あり）", label: "非嫡出子：父（認知あり）" },
   { value: "父（認知なし）", label: "非嫡出子：父（認知なし）" },
   sameLabel("養父（普通）"),
   sameLabel("養父（特別）"),
 ];
-const MOTHER_RELATIONS: readonly WordOption[] = [
+const MOTHER_RELATIONS: readonly SelectOption[] = [
   sameLabel("母"),
   { value: "母（非嫡出）", label: "母（非嫡出子）" },
   sameLabel("養母（普通）"),
@@ -56,7 +52,7 @@ const MOTHER_RELATIONS: readonly WordOption[] = [
 ];
 
 /** 親区分, after an empty option. */
-export function getParentRelationOptionsBySex(parentSex: Sex): readonly WordOption[] {
+export function getParentRelationOptionsBySex(parentSex: Sex): readonly SelectOption[] {
   return [
     sameLabel(""),
     ...(parentSex === "女" ? [] : FATHER_RELATIONS),
@@ -85,22 +81,22 @@ export function parentRelationChoice(relation: string, parentSex: Sex | undefine
 }
 
 /** What is left of a row's word when the user chooses another person there: "父" does not stay with a woman. */
-export function wordForNewPerson(word: string, options: readonly WordOption[]): string {
+export function wordForNewPerson(word: string, options: readonly SelectOption[]): string {
   return options.some((option) => option.value === word) ? word : "";
 }
 
 /** A word that the list does not offer joins it: opening and saving a person must not change it. */
-function choose(options: readonly WordOption[], word: string): WordChoice {
+function choose(options: readonly SelectOption[], word: string): WordChoice {
   if (word === "") return { options, value: options[0]!.value };
   const isOffered = options.some((option) => option.value === word);
   return { options: isOffered ? options : [...options, sameLabel(word)], value: word };
 }
 
-function sameLabel(word: string): WordOption {
+function sameLabel(word: string): SelectOption {
   return { value: word, label: word };
 }
 
-export function isNonMaritalRecognizedChildStatus(status: string): boolean {
+function isNonMaritalRecognizedChildStatus(status: string): boolean {
   return status === "非嫡出子" || status === "非嫡出子（認知あり）";
 }
 
@@ -109,7 +105,7 @@ export function isNonMaritalUnrecognizedChildStatus(status: string): boolean {
 }
 
 /** A father's 非嫡出子 is a recognised one; only a mother's needs no recognition. */
-export function normalizeNonMaritalChildStatusForParent(status: string, parentSex: Sex): string {
+function normalizeNonMaritalChildStatusForParent(status: string, parentSex: Sex): string {
   if (isNonMaritalUnrecognizedChildStatus(status)) return "非嫡出子（認知なし）";
   return status === "非嫡出子" && parentSex === "男" ? "非嫡出子（認知あり）" : status;
 }

@@ -70,7 +70,7 @@ export function isRowShown({ search, otherVisible }: Simulation, row: SimulatorR
 }
 
 /** Full-width letters, digits and signs count as their ASCII forms, capitals as small letters. */
-export function normalizeSearch(text: string): string {
+function normalizeSearch(text: string): string {
   const ascii = text.replace(/[！-～]/g, (character) => String.fromCharCode(character.charCodeAt(0) - 0xfee0));
   return ascii.toLowerCase().trim();
 }

@@ -68,7 +68,7 @@ export function resizeCaptureFrame(handle: Handle, frame: Box, dx: number, dy: n
 }
 
 /** A frame in whole px that lies on the page, neither too small nor too large. */
-export function normalizeCaptureFrame(frame: Box, page: Box): Box {
+function normalizeCaptureFrame(frame: Box, page: Box): Box {
   const { width, height } = withinArea({
     width: clamp(frame.width, SMALLEST.width, page.width),
     height: clamp(frame.height, SMALLEST.height, page.height),

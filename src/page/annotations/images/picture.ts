@@ -8,7 +8,7 @@ import { annotationsInDrawingOrder } from "../drawn";
 import type { Stroke } from "../line-shapes";
 
 /** Pixels of the picture for each canvas px. */
-export const RASTERIZED_IMAGE_SCALE = 2;
+const RASTERIZED_IMAGE_SCALE = 2;
 
 /**
  * A part of the chart as a PNG picture in a data URL: black lines and the texts of the cards on nothing. What the user

@@ -124,7 +124,7 @@ export function installOutlineTool({ mode, hint, done }: OutlineTool): void {
 }
 
 /** An outline without the points that the two clicks of a double click have just added to it. */
-export function withoutDoubleClick(points: readonly Point[], { x, y }: Point): readonly Point[] {
+function withoutDoubleClick(points: readonly Point[], { x, y }: Point): readonly Point[] {
   const isThere = (point: Point) => Math.abs(point.x - x) <= 3 && Math.abs(point.y - y) <= 3;
   let count = points.length;
   while (count > 3 && count > points.length - 2 && isThere(points[count - 1]!)) count -= 1;

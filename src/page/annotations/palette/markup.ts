@@ -87,7 +87,7 @@ export function createPalette() {
         "div",
         { class: "palette-buttons" },
         ...buttons.map(([label, action, attributes]) =>
-          button(label, { class: "palette-btn", "data-action": action, ...attributes }),
+          button(label, { class: "btn palette-btn", "data-action": action, ...attributes }),
         ),
       ),
     ),

@@ -5,6 +5,7 @@ import { type PersonSearchEntry, personSearchIndex } from "../../persons/person-
 import { isFuzzyPersonSearchMatch, normalizePersonSearchText } from "../../persons/person-search";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
+import { NO_NAME } from "../../persons/rows";
 import type { InheritanceValue } from "../inheritance-value";
 import { stageLabel } from "./succession-texts";
 
@@ -66,7 +67,7 @@ export function findListedPersons(
 }
 
 function shownName({ id, name }: Pick<Person, "id" | "name">): string {
-  return name || `（氏名未入力）${id}`;
+  return name || NO_NAME + id;
 }
 
 function strictTexts({ person, normName, normKana }: PersonSearchEntry): readonly string[] {

@@ -1,3 +1,4 @@
+import { NO_NAME } from "../../persons/rows";
 import type {
   BulkInheritanceDisplayStatus,
   InheritanceStage,
@@ -57,7 +58,7 @@ export function nextSuccessionCount({ count, nextOrderBase }: NextSuccessionSumm
 
 /** A death that opens an inheritance: the order, the name and the date, to be shown one after the other. */
 export function deathParts(order: string, { name, death }: SuccessionDeath): readonly [string, string, string] {
-  return [`【${order}】`, name || "（氏名未入力）", `（死亡：${death || "不明"}）`];
+  return [`【${order}】`, name || NO_NAME, `（死亡：${death || "不明"}）`];
 }
 
 function inheritanceName({ order, isEstateAtDeath }: InheritanceStage): string {

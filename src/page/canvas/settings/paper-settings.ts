@@ -92,7 +92,7 @@ function describePaper({ cols, rows, margins, autoFitToMargins }: PaperSettings)
 }
 
 /** Whole millimetres, 0 to 100. */
-export function sanitizeMarginMm(value: string): number {
+function sanitizeMarginMm(value: string): number {
   const margin = Number(value);
   return Number.isFinite(margin) ? clamp(Math.round(margin), 0, 100) : 0;
 }

@@ -3,7 +3,7 @@ import { button } from "../../base/dialog-parts";
 /** The button 補足, which opens and closes a note. */
 export function noteToggle(note: HTMLElement): HTMLButtonElement {
   const toggle = button("補足", {
-    class: "field-note-toggle",
+    class: "link-btn field-note-toggle",
     "aria-expanded": "false",
     "aria-controls": note.id || undefined,
   });

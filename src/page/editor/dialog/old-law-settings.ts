@@ -1,6 +1,7 @@
 import { applyDefaultShowaToEmptyDateRows } from "../../base/date-row";
 import { field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import { currentDocument } from "../../document/store";
 import { relationsOf } from "../../persons/relations";
 import { isAdoptive } from "../../persons/rows";
@@ -9,7 +10,6 @@ import { giverOptions, withReceiveType } from "../givers";
 import { changeDraft, currentDraft } from "../session";
 import { changeFields, type FieldControls } from "./field-controls";
 import { noteToggle } from "./note-toggle";
-import { showOptions } from "./show-fields";
 
 /** Whether the person was 戸主, and whether the children of an adoptee represent him after 離縁. */
 export function createOldLawMarks(controls: FieldControls) {

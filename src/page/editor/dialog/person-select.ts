@@ -1,10 +1,10 @@
 import { element } from "../../base/elements";
+import { showOptions } from "../../base/select-options";
 import { currentDocument } from "../../document/store";
 import { personOptions } from "../candidates";
 import { choosePerson } from "../draft-changes";
 import { askAfterChoice } from "./ask";
 import type { PersonRowFields } from "./row-fields";
-import { showOptions } from "./show-fields";
 
 const FIRST_IDS = { spouseEntries: "spouseSelect", parents: "parentSelect", children: "childSelect" };
 

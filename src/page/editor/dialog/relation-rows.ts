@@ -1,6 +1,7 @@
 import { button, field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
 import { showEditorAlert } from "../../base/messages";
+import { showOptions } from "../../base/select-options";
 import { currentDocument } from "../../document/store";
 import type { Sex } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
@@ -15,7 +16,6 @@ import { createSharingButton } from "./date-sharing";
 import { createPersonSelect } from "./person-select";
 import { createRowFields } from "./row-fields";
 import type { RowView } from "./row-list";
-import { showOptions } from "./show-fields";
 
 export function createSpouseRow(key: string): RowView<"spouseEntries"> {
   const fields = createRowFields("spouseEntries", key);

@@ -1,7 +1,5 @@
 import { dateRowText, setDateRowParts } from "../../base/date-row";
 
-export { showOptions } from "../../base/select-options";
-
 // The draft is shown again after every key press. Writing only what differs leaves the caret and an open list alone.
 
 export function showText(field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement, text: string): void {

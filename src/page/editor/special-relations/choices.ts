@@ -1,13 +1,12 @@
 import { dateRowText, setDateRowParts } from "../../base/date-row";
 import { element } from "../../base/elements";
+import { type SelectOption, showOptions } from "../../base/select-options";
 import type { Termination } from "../../heirs/descent/special-relations";
-import type { WordOption } from "../../persons/vocabulary";
-import { showOptions } from "../dialog/show-fields";
 
-const CHOOSE: WordOption = { value: "", label: "選択してください" };
+const CHOOSE: SelectOption = { value: "", label: "選択してください" };
 
 /** A list of choices, from value to label, that begins with none. */
-export function options(labels: Readonly<Record<string, string>>): readonly WordOption[] {
+export function options(labels: Readonly<Record<string, string>>): readonly SelectOption[] {
   return [CHOOSE, ...Object.entries(labels).map(([value, label]) => ({ value, label }))];
 }
 
@@ -16,7 +15,7 @@ export function select(id: string): HTMLSelectElement {
 }
 
 /** Offers these, with `value` chosen or, when it is not among them, the first. */
-export function offer(list: HTMLSelectElement, choices: readonly WordOption[], value = list.value): void {
+export function offer(list: HTMLSelectElement, choices: readonly SelectOption[], value = list.value): void {
   const isOffered = choices.some((choice) => choice.value === value);
   showOptions(list, choices, isOffered ? value : choices[0]!.value);
 }

@@ -1,3 +1,4 @@
+import { compareJapanese } from "../../base/japanese-order";
 import type { ProjectDocument } from "../../document/types";
 import { relationsOf } from "../../persons/relations";
 import type { BuildOptions, Form2Row } from "../law/types";
@@ -30,8 +31,9 @@ export function buildSnapshot(
 
 /** Only what decides an inheritance, sorted by person. */
 export function snapshotRows(rows: readonly Form2Row[]): readonly SnapshotRow[] {
-  const { compare } = new Intl.Collator("ja");
-  return rows.map(snapshotRow).toSorted((a, b) => compare(a.ledgerId, b.ledgerId) || compare(a.name, b.name));
+  return rows
+    .map(snapshotRow)
+    .toSorted((a, b) => compareJapanese(a.ledgerId, b.ledgerId) || compareJapanese(a.name, b.name));
 }
 
 /**

@@ -2,7 +2,7 @@ import type { Relations } from "../../persons/model";
 import { storedLink } from "./stored-links";
 
 /** Whether a child is recorded as non-marital towards this parent, on either card. An adoptee counts as marital. */
-export function isOldLawNonMaritalChildLink(relations: Relations, parentId: string, childId: string): boolean {
+function isOldLawNonMaritalChildLink(relations: Relations, parentId: string, childId: string): boolean {
   const { rowOnParent, rowOnChild } = storedLink(relations, parentId, childId) ?? {};
   return rowOnParent?.status.startsWith("非嫡出子") || rowOnChild?.relation.includes("非嫡出") || false;
 }

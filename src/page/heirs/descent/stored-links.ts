@@ -1,26 +1,10 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import type { ChildEntry, ParentEntry, ParentLink, Relations } from "../../persons/model";
+import type { ChildEntry, ParentLink, Relations } from "../../persons/model";
 
 /** What the two cards record about a parent and a child, whatever it is worth in law. */
 export function storedLink(relations: Relations, parentId: string, childId: string): ParentLink | undefined {
   return linksByParent(relations).get(parentId)?.get(childId);
-}
-
-export function getStoredChildEntryBetween(
-  relations: Relations,
-  parentId: string,
-  childId: string,
-): ChildEntry | undefined {
-  return storedLink(relations, parentId, childId)?.rowOnParent;
-}
-
-export function getStoredParentEntryBetween(
-  relations: Relations,
-  childId: string,
-  parentId: string,
-): ParentEntry | undefined {
-  return storedLink(relations, parentId, childId)?.rowOnChild;
 }
 
 /** The person's own rows for children whose cards name him too. */

@@ -6,13 +6,13 @@ export const WHOLE: ShareFraction = { n: 1n, d: 1n };
 const MAX_COMMON_DENOMINATOR = 10n ** 12n;
 
 /** 1 for two zeros. */
-export function form2Gcd(a: bigint, b: bigint): bigint {
+function form2Gcd(a: bigint, b: bigint): bigint {
   let [x, y] = [absolute(a), absolute(b)];
   while (y !== 0n) [x, y] = [y, x % y];
   return x === 0n ? 1n : x;
 }
 
-export function form2Lcm(a: bigint, b: bigint): bigint {
+function form2Lcm(a: bigint, b: bigint): bigint {
   return absolute(a / form2Gcd(a, b)) * absolute(b);
 }
 

@@ -1,4 +1,5 @@
 import type { Requests } from "#shared/bridge";
+import { errorText } from "#shared/errors";
 import { showEditorAlert } from "../../base/messages";
 import { printDocument } from "./print-document";
 
@@ -17,7 +18,7 @@ export async function exportPdf(sheets: readonly Element[]): Promise<void> {
     const reply = await save({ html: printDocument(sheets), defaultFileName: "相続関係図.pdf" });
     if (!reply.canceled) void showEditorAlert(outcome(reply));
   } catch (error) {
-    void showEditorAlert(failure(error instanceof Error ? error.message : String(error)));
+    void showEditorAlert(failure(errorText(error)));
   }
   void window.windowBridge?.refocusMain?.();
 }

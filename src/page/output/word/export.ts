@@ -1,3 +1,4 @@
+import { errorText } from "#shared/errors";
 import { getSafeTimestamp } from "#shared/timestamp";
 import { showEditorAlert } from "../../base/messages";
 import { finalizePendingImport } from "../../canvas/pending-group";
@@ -26,6 +27,6 @@ export async function openWordOutputChoiceModal(): Promise<void> {
     await saveTextFileSmart(text, fileName, "application/msword", { openAfterSave: true });
   } catch (error) {
     console.error("[word] export failed:", error);
-    void showEditorAlert(`保存に失敗しました。\n${error instanceof Error ? error.message : error}`);
+    void showEditorAlert(`保存に失敗しました。\n${errorText(error)}`);
   }
 }

@@ -4,11 +4,11 @@ import { styleOf } from "./markup";
 const POINTS_PER_MM = 72 / 25.4;
 
 /** Across and down differ a little, as the mm of a sheet do. */
-export function pxToPtX(px: number): number {
+function pxToPtX(px: number): number {
   return (px * 210 * POINTS_PER_MM) / PAGE_WIDTH;
 }
 
-export function pxToPtY(px: number): number {
+function pxToPtY(px: number): number {
   return (px * 297 * POINTS_PER_MM) / PAGE_HEIGHT;
 }
 

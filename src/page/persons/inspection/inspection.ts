@@ -1,8 +1,9 @@
+import { NO_NAME } from "../rows";
 import { type Finding, type IssueCode, SEVERITIES } from "./findings";
 import { inspectCycles, inspectParentsAndChildren, inspectSpouses } from "./inspection-links";
 import { inspectDecedents, inspectIds, inspectOldLawSources } from "./inspection-persons";
 import { inspectRows } from "./inspection-rows";
-import { deepFreeze, NO_NAME, type RelationKeyLists, type ReportOptions, subjectsOf } from "./strict-reading";
+import { deepFreeze, type RelationKeyLists, type ReportOptions, subjectsOf } from "./strict-reading";
 
 export interface RelationIssue {
   readonly code: IssueCode;

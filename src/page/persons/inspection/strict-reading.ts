@@ -2,6 +2,7 @@ import { isRecord } from "#shared/fields";
 import { groupBy } from "../../base/group-by";
 import type { Card, OpenRecord } from "../../document/types";
 import { textOf } from "../../document/values";
+import { NO_NAME } from "../rows";
 
 /*
  * How the inspection and the common model read a card: its texts as they are stored, persons by ID alone. They exist to
@@ -15,8 +16,6 @@ export type FlatPerson = OpenRecord;
 export function collectPersons(cards: readonly Pick<Card, "dataset">[]): readonly FlatPerson[] {
   return cards.map(({ dataset }, place) => ({ ...dataset, __domIndex: place }));
 }
-
-export const NO_NAME = "（氏名未入力）";
 
 /** A flat person with what findings say of him. */
 export interface Subject {

@@ -34,7 +34,7 @@ function withSeconds(time: string): string {
 }
 
 /** An adoption on the day of the start is in force; a dissolution on it has ended it. */
-export function isAdoptionInForce({ settings: { start } }: SimulatorCase, row: SimulatorRow): boolean {
+function isAdoptionInForce({ settings: { start } }: SimulatorCase, row: SimulatorRow): boolean {
   if (!["adopted-child", "special-adopted-child", "adoptive-parent"].includes(row.relation)) return true;
   const isOver = row.dissolutionDate !== "" && row.dissolutionDate <= start;
   return row.adoptionDate <= start && !isOver;
