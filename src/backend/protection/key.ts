@@ -37,7 +37,7 @@ export function createProtectionKeys(platform: KeyPlatform): ProtectionKeys {
   const keyPath = join(root, KEY_FILE_NAME);
   let current: Uint8Array | undefined;
   /** What the key's file holds. */
-  let record = "";
+  let record: StoredKey = {};
   let isLost = false;
   let quarantinedPath = "";
 
@@ -68,16 +68,14 @@ export function createProtectionKeys(platform: KeyPlatform): ProtectionKeys {
     if (current !== undefined) return current;
     ensureProtectionDirectoriesSync(platform);
     if (isThere()) {
-      const stored = readJsonFileSyncSafe(keyPath);
-      current = keyOf(stored, platform);
-      record = keyText(stored);
+      record = readJsonFileSyncSafe(keyPath);
+      current = keyOf(record, platform);
       if (current === undefined) quarantineProtectionKeyFile();
     }
     if (current === undefined) {
       const created = createNewProtectionKey(platform);
-      record = keyText(created.record);
-      writeKeyFile(keyPath, record, created.record.mode);
-      current = created.key;
+      writeKeyFile(keyPath, created.record);
+      ({ key: current, record } = created);
     }
     return current;
   };
@@ -86,7 +84,7 @@ export function createProtectionKeys(platform: KeyPlatform): ProtectionKeys {
     getProtectionKey,
     getLastingKey() {
       const key = getProtectionKey();
-      if (!isThere()) writeKeyFile(keyPath, record, JSON.parse(record).mode);
+      if (!isThere()) writeKeyFile(keyPath, record);
       return key;
     },
     *earlierKeys() {
@@ -114,14 +112,14 @@ export function fallbackProtectionKey(host: string, user: string, userDataFolder
 }
 
 /** What the file of a key holds. Without protected storage that is no key, only how to work it out. */
-interface KeyRecord {
-  readonly mode: string;
-  readonly data?: string;
-  readonly createdAt: string;
+interface StoredKey {
+  readonly mode?: unknown;
+  readonly data?: unknown;
+  readonly createdAt?: unknown;
 }
 
 /** The key for which a record stands; undefined when it cannot be read now. */
-function keyOf({ mode, data }: { readonly [Field in keyof KeyRecord]?: unknown }, platform: KeyPlatform) {
+function keyOf({ mode, data }: StoredKey, platform: KeyPlatform): Uint8Array | undefined {
   if (mode === FALLBACK_MODE) return fallbackKeyOf(platform);
   if (mode !== protection.storedKeyMode || typeof data !== "string") return undefined;
   try {
@@ -132,7 +130,7 @@ function keyOf({ mode, data }: { readonly [Field in keyof KeyRecord]?: unknown }
   }
 }
 
-function createNewProtectionKey(platform: KeyPlatform): { readonly key: Uint8Array; readonly record: KeyRecord } {
+function createNewProtectionKey(platform: KeyPlatform): { readonly key: Uint8Array; readonly record: StoredKey } {
   const { protectedStorage, clock } = platform;
   const createdAt = new Date(clock.now()).toISOString();
   if (!protectedStorage.isAvailable()) {
@@ -147,17 +145,13 @@ function createNewProtectionKey(platform: KeyPlatform): { readonly key: Uint8Arr
   }
 }
 
-function writeKeyFile(keyPath: string, text: string, mode: string): void {
+function writeKeyFile(keyPath: string, record: StoredKey): void {
   try {
-    atomicWriteFileSync(keyPath, text);
+    atomicWriteFileSync(keyPath, JSON.stringify(record, null, 2));
   } catch (error) {
     // A key that is worked out needs no file: the next start works out the same one.
-    if (mode !== FALLBACK_MODE) throw notWritable(error);
+    if (record.mode !== FALLBACK_MODE) throw notWritable(error);
   }
-}
-
-function keyText(record: object): string {
-  return JSON.stringify(record, null, 2);
 }
 
 function fallbackKeyOf({ folders }: KeyPlatform): Uint8Array {

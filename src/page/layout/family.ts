@@ -1,4 +1,5 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
+import { compareJapanese } from "../base/japanese-order";
 import { rememberFor } from "../base/remember";
 import type { Person, Relations } from "../persons/model";
 
@@ -178,11 +179,9 @@ function byAge(persons: readonly Person[]): readonly Person[] {
   const births = new Map(persons.map((person) => [person, getJapaneseDateSortValue(person.data.birth)]));
   const birthOf = (person: Person) => births.get(person)!;
   return persons.toSorted(
-    (a, b) => birthOf(a) - birthOf(b) || japanese.compare(a.name, b.name) || japanese.compare(a.id, b.id),
+    (a, b) => birthOf(a) - birthOf(b) || compareJapanese(a.name, b.name) || compareJapanese(a.id, b.id),
   );
 }
-
-const japanese = new Intl.Collator("ja");
 
 function parentRank({ data }: Person): number {
   const relation = data.displayRelation?.trim() || data.relation?.trim() || "";

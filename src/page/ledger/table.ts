@@ -67,19 +67,28 @@ export function pager(prefix: string, rowCount: number, paging: Paging, change: 
     ),
   );
   size.addEventListener("change", () => change({ page: 0, size: size.value === "all" ? "all" : Number(size.value) }));
-  const name = `btn${prefix[0]?.toUpperCase()}${prefix.slice(1)}`;
-  const previous = button("← 前", { id: `${name}Prev`, disabled: page === 0 });
-  const next = button("次 →", { id: `${name}Next`, disabled: page === pageCount - 1 });
-  previous.addEventListener("click", () => change({ ...paging, page: page - 1 }));
-  next.addEventListener("click", () => change({ ...paging, page: page + 1 }));
   const text = paging.size === "all" ? `全${rowCount}件` : `${page + 1} / ${pageCount} ページ（全${rowCount}件）`;
   return element(
     "div",
     { class: "ledger-pager" },
     element("label", { for: size.id }, "表示件数："),
     size,
-    previous,
-    element("span", {}, text),
-    next,
+    ...pageButtons(prefix, text, page, pageCount, (next) => change({ ...paging, page: next })),
   );
+}
+
+/** The two buttons with the text between them. */
+export function pageButtons(
+  prefix: string,
+  text: string,
+  page: number,
+  pageCount: number,
+  go: (page: number) => void,
+): readonly HTMLElement[] {
+  const name = `btn${prefix[0]?.toUpperCase()}${prefix.slice(1)}`;
+  const previous = button("← 前", { id: `${name}Prev`, disabled: page === 0 });
+  const next = button("次 →", { id: `${name}Next`, disabled: page === pageCount - 1 });
+  previous.addEventListener("click", () => go(page - 1));
+  next.addEventListener("click", () => go(page + 1));
+  return [previous, element("span", {}, text), next];
 }

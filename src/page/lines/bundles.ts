@@ -87,7 +87,7 @@ function leafCourse(
 }
 
 /** The two corners of a detour that ends at this height. */
-export function detourPoints({ x, y }: Point, toY: number): readonly Point[] {
+function detourPoints({ x, y }: Point, toY: number): readonly Point[] {
   return [
     { x, y },
     { x, y: toY },

@@ -8,7 +8,7 @@ import { getKatokuTransferEventInfo } from "../../heirs/old-law/handover";
 import { hasHappened } from "../../heirs/old-law/house-head";
 import { getEffectiveOldLawReceiveSelection } from "../../heirs/old-law/receive-selection";
 import { formatSpouseSummary, getCurrentSpouseEntry, isDivorcedAt } from "../../persons/marriages";
-import type { Person, Relations } from "../../persons/model";
+import type { Day, Person, Relations } from "../../persons/model";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { adoptionSummaries } from "./adoptions";
 
@@ -44,28 +44,33 @@ type Judged = readonly Pick<Form2Row, "ledgerId" | "relationToDecedent">[];
 /** A row for every person in canvas order. `judged` holds the rows of the first inheritance while that is on display. */
 export function form1Rows(relations: Relations, judged: Judged): readonly Form1Row[] {
   const known = rowsByJudgment(relations);
-  const rows =
-    known.get(judged) ?? relations.persons.map((person, place) => rowOf(relations, judged, person, place + 1));
-  known.set(judged, rows);
+  let rows = known.get(judged);
+  if (rows === undefined) {
+    const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
+    rows = relations.persons.map((person, place) => ({
+      no: place + 1,
+      ...describe(relations, person),
+      estimatedRelation: estimatedRelation(relations, judged, day, person),
+    }));
+    known.set(judged, rows);
+  }
   return rows;
 }
 
 const rowsByJudgment = rememberFor((_: Relations) => new WeakMap<Judged, readonly Form1Row[]>());
 
-function rowOf(relations: Relations, judged: Judged, person: Person, no: number): Form1Row {
+function describe(relations: Relations, person: Person): Omit<Form1Row, "no" | "estimatedRelation"> {
   const { id, data } = person;
   const text = (field: string) => data[field]?.trim() ?? "";
   const decedent = relations.decedent?.id === id;
   const spouses = relations.spousesOf(id);
   return {
-    no,
     decedent,
     id,
     name: person.name,
     kana: text("kana"),
     sex: text("sex"),
     displayRelation: text("displayRelation") || text("relation"),
-    estimatedRelation: estimatedRelation(relations, judged, person),
     birth: text("birth"),
     death: text("death"),
     ...oldLawColumns(relations, person),
@@ -88,11 +93,11 @@ function withSomeName<Row extends { readonly name: string; readonly personId: st
 }
 
 /** A relative who was married to the decedent besides says both. */
-function estimatedRelation(relations: Relations, judged: Judged, { id, data }: Person): string {
+function estimatedRelation(relations: Relations, judged: Judged, day: Day, { id, data }: Person): string {
   const decedentId = relations.decedent?.id;
   if (decedentId === undefined) return derivePrimaryRelation(relations, id) || (data.relation?.trim() ?? "");
   const relation = resolveForm1EstimatedRelationAgainstForm2(relations, id, judged).trim();
-  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, getReferenceDeathSortValue(relations, decedentId));
+  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, day);
   if (!isFormerSpouse || relation.includes(FORMER_SPOUSE)) return relation;
   return zkRelationIsBloodDespiteDivorce(relation) ? `${relation}（${FORMER_SPOUSE}）` : FORMER_SPOUSE;
 }

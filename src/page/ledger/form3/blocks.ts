@@ -49,8 +49,13 @@ export function form3Blocks(document: ProjectDocument, calculation: Calculation)
   const known = blocksByCalculation(calculation);
   let blocks = known.get(personData(document));
   if (blocks === undefined) {
-    const hasPerson = ({ ledgerId }: TrailStage) => relationsOf(document).person(ledgerId) !== undefined;
-    blocks = calculation.trail.filter(hasPerson).map((stage) => blockOf(document, stage));
+    const relations = relationsOf(document);
+    const hasDisinheritance = relations.persons.some(
+      ({ data }) => data.disinheritance === "1" || Object.keys(scopedFlags(data.disinheritanceScoped)).length > 0,
+    );
+    blocks = calculation.trail
+      .filter(({ ledgerId }) => relations.person(ledgerId) !== undefined)
+      .map((stage) => blockOf(document, stage, hasDisinheritance));
     known.set(personData(document), blocks);
   }
   return blocks;
@@ -66,7 +71,7 @@ export function knownForm3Blocks(
 
 const blocksByCalculation = rememberFor((_: Calculation) => new WeakMap<object, readonly Form3Block[]>());
 
-function blockOf(document: ProjectDocument, stage: TrailStage): Form3Block {
+function blockOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance: boolean): Form3Block {
   const relations = relationsOf(document);
   const { ledgerId, estateBasis, order, subOrder, inheritedShareFromRoot } = stage;
   const { name = "", data = {} } = relations.person(ledgerId) ?? {};
@@ -80,18 +85,15 @@ function blockOf(document: ProjectDocument, stage: TrailStage): Form3Block {
     subOrder,
     estateBasis,
     inheritedShareFromRoot,
-    rows: withDisplayedShares(rowsOf(document, stage)),
+    rows: withDisplayedShares(rowsOf(document, stage, hasDisinheritance)),
   };
 }
 
 type PlainRow = Omit<Form3Row, "legalShareDisplay" | "legalShareFromRootDisplay">;
 
 /** Heirs whom a 廃除 keeps out stay in the list, in the place that they would have. */
-function rowsOf(document: ProjectDocument, stage: TrailStage): readonly PlainRow[] {
+function rowsOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance: boolean): readonly PlainRow[] {
   const actual = chainRows(document, stage);
-  const hasDisinheritance = relationsOf(document).persons.some(
-    ({ data }) => data.disinheritance === "1" || Object.keys(scopedFlags(data.disinheritanceScoped)).length > 0,
-  );
   const baseline = hasDisinheritance
     ? stageRows(document, stage, { respectDisinheritance: false, skipNextSuccessionDepth: true })
     : actual;

@@ -1,3 +1,4 @@
+import { compareJapanese } from "../../base/japanese-order";
 import type { Form4Row } from "./rows";
 
 export const FILTER_COLUMNS = { name: "氏名", age: "年齢", address: "住所", honseki: "本籍" } as const;
@@ -16,8 +17,6 @@ export function shownValue(row: Form4Row, column: Column): string {
   return row[column] || "－";
 }
 
-const collator = new Intl.Collator("ja");
-
 /** The rows that pass every filter, in the wanted order. Who has no age comes last either way. */
 export function chosenRows(rows: readonly Form4Row[], { sort, filters }: Form4Choice): readonly Form4Row[] {
   const columns = Object.entries(filters) as [Column, ReadonlySet<string>][];
@@ -25,9 +24,9 @@ export function chosenRows(rows: readonly Form4Row[], { sort, filters }: Form4Ch
   if (sort === undefined) return passing;
   const direction = sort.ascending ? 1 : -1;
   return passing.toSorted((a, b) => {
-    if (sort.column === "name") return direction * collator.compare(a.kana || a.name, b.kana || b.name);
+    if (sort.column === "name") return direction * compareJapanese(a.kana || a.name, b.kana || b.name);
     if (sort.column !== "age")
-      return direction * collator.compare(shownValue(a, sort.column), shownValue(b, sort.column));
+      return direction * compareJapanese(shownValue(a, sort.column), shownValue(b, sort.column));
     if (a.age === undefined || b.age === undefined) return Number(a.age === undefined) - Number(b.age === undefined);
     return direction * (a.age - b.age);
   });
@@ -37,7 +36,7 @@ export function chosenRows(rows: readonly Form4Row[], { sort, filters }: Form4Ch
 export function offeredValues(rows: readonly Form4Row[], column: Column): readonly string[] {
   const values = [...new Set(rows.map((row) => shownValue(row, column)))];
   const numberOf = (value: string) => (value === "－" ? Infinity : Number.parseInt(value, 10));
-  return values.sort(column === "age" ? (a, b) => numberOf(a) - numberOf(b) || 0 : collator.compare);
+  return values.sort(column === "age" ? (a, b) => numberOf(a) - numberOf(b) || 0 : compareJapanese);
 }
 
 /** With these values chosen among the offered ones; all of them are no filter. */

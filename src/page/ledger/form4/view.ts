@@ -8,7 +8,7 @@ import { shownCalculation } from "../../inheritance/calculation";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
 import { timeLedger } from "../performance-status";
-import { emptyRow, groupHead, pageOf } from "../table";
+import { emptyRow, groupHead, pageButtons, pageOf } from "../table";
 import { askForFilter } from "./dropdown";
 import { type Column, chosenRows, FILTER_COLUMNS, type Form4Choice, offeredValues, shownValue } from "./filters";
 import { type Form4Row, form4Rows } from "./rows";
@@ -163,10 +163,7 @@ function tableRow(row: Form4Row): HTMLElement {
 
 function pages(rowCount: number, pageCount: number): HTMLElement {
   if (pageCount === 1) return element("div", { class: "ledger-pager" }, `全${rowCount}件`);
-  const previous = button("← 前", { id: "btnForm4Prev", disabled: page === 0 });
-  const next = button("次 →", { id: "btnForm4Next", disabled: page === pageCount - 1 });
-  previous.addEventListener("click", () => change(choice, page - 1));
-  next.addEventListener("click", () => change(choice, page + 1));
   const text = `${page + 1} / ${pageCount} ページ（全${rowCount}件）`;
-  return element("div", { class: "ledger-pager" }, previous, element("span", {}, text), next);
+  const buttons = pageButtons("form4", text, page, pageCount, (next) => change(choice, next));
+  return element("div", { class: "ledger-pager" }, ...buttons);
 }

@@ -54,7 +54,7 @@ export const LEFT_CLEARANCE = 16;
 /** No line leaves the paper. */
 export const PAPER_EDGE = 4;
 /** A parent's middle may lie so far above or below a child for a straight line. */
-export const BESIDE_TOLERANCE = 4;
+const BESIDE_TOLERANCE = 4;
 /** Below a card that stands above the parent's, the line runs at most so far from the parent. */
 const MOST_ABOVE_PARENT = 22;
 

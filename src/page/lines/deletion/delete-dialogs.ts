@@ -5,6 +5,7 @@ import { element } from "../../base/elements";
 import { levels } from "../../base/levels";
 import { onDocumentChange } from "../../document/store";
 import type { Person } from "../../persons/model";
+import { NO_NAME } from "../../persons/rows";
 import type { RelationChoice } from "./relation-choices";
 import type { EndableRelation } from "./relation-of-line";
 
@@ -107,5 +108,5 @@ function optionRow(input: HTMLInputElement, { label, other, isReciprocal }: Rela
 }
 
 function nameOf({ name }: Person): string {
-  return name || "（氏名未入力）";
+  return name || NO_NAME;
 }
