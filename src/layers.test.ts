@@ -7,7 +7,7 @@ const BUILDINGS = [
   [
     ...[/^shared\//, /^page\/base\//, /^page\/document\//, /^page\/persons\//],
     ...[/^page\/heirs\/law\//, /^page\/heirs\/descent\//, /^page\/heirs\/old-law\//, /^page\/heirs\/ranks\//],
-    ...[/^page\/heirs\/row\//, /^page\/heirs\/(?!published)[^/]+$/, /^page\/heirs\//],
+    ...[/^page\/heirs\/row\//, /^page\/heirs\//],
     ...[/^page\/.+\//, /^page\//],
   ],
   [/^shared\//, /^backend\/platform\//, /^backend\//],

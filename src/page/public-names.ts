@@ -2,6 +2,7 @@ import { annotationNames } from "./annotations/public-names";
 import { baseNames } from "./base/public-names";
 import { canvasNames } from "./canvas/public-names";
 import { diagnosticsNames } from "./diagnostics/public-names";
+import { ruleNames } from "./diagnostics/published/rules";
 import { documentNames } from "./document/public-names";
 import { editorNames } from "./editor/public-names";
 import { inheritanceNames } from "./inheritance/public-names";
@@ -12,7 +13,6 @@ import { outputNames } from "./output/public-names";
 import { personIndexNames } from "./person-index/public-names";
 import { personNames } from "./persons/public-names";
 import { projectNames } from "./project/public-names";
-import { ruleNames } from "./published-rules";
 import { simulatorNames } from "./simulator/public-names";
 
 /** Each room has a table of its own, from public name to member. What a getter gives is worked out anew each time. */

@@ -1,4 +1,4 @@
-import { auditInDetail } from "../page/heirs/audit/detailed";
+import { auditInDetail } from "../page/diagnostics/audit/detailed";
 import { time } from "./timing";
 
 /** Prints how long it takes to find out whether something is wrong. */

@@ -1,11 +1,16 @@
 import { currentDocument } from "../document/store";
-import { getStage4A1CanonicalAuditInfo } from "../heirs/audit/signature";
-import type { AuditStatus } from "../heirs/audit/status";
-import { calculationLog } from "../inheritance/calculation-log";
 import { relationshipInspector } from "../persons/inspection/inspector";
-import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./audit";
+import { lastLoadStatus } from "../project/session";
+import { calculationLog } from "./audit/calculation-log";
+import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./audit/open-project";
+import { getStage4A1CanonicalAuditInfo } from "./audit/signature";
+import type { AuditStatus } from "./audit/status";
+import { summaryRecord } from "./common-model/relation-summary";
 import { installBrowserUi } from "./inspector/screen";
 import { resultToText } from "./inspector/text-report";
+import { operationPerformance } from "./operation-performance";
+import { lastPersonSave } from "./person-save/record";
+import { collectInheritanceReportSnapshot } from "./report/calculation";
 
 const timeText = () => new Date().toISOString();
 const recordAudit = (status: AuditStatus) => calculationLog.record(currentDocument(), status);
@@ -17,6 +22,23 @@ export const diagnosticsNames = {
     resultToText,
     installBrowserUi,
   }),
+
+  __zkCollectInheritanceReportSnapshot: collectInheritanceReportSnapshot,
+  __zkStage4A4OperationPerformance: operationPerformance,
+
+  __zkStage3AEnsureStatus: () => lastPersonSave().comparison,
+  __zkStage3A2EnsureStatus: () => lastPersonSave().parentChild,
+  __zkStage3A3EnsureStatus: () => lastPersonSave().adoption,
+  __zkStage3A4EnsureStatus: () => lastPersonSave().spouse,
+  get __zkStage4A5SaveTransactionStatus() {
+    return lastPersonSave(lastLoadStatus()).transaction;
+  },
+  get __zelkoraStage2BRelationSummaryStatus() {
+    return summaryRecord.read().status;
+  },
+  get __zelkoraStage2BRelationSummaryTally() {
+    return summaryRecord.read().tally;
+  },
 
   __zelkoraStage2FReadOnlyBridge: inheritance.bridge,
   __zelkoraStage2F1: Object.freeze({ ...inheritance.comparison, ensureStatus: () => ensureDetailedAudit(true) }),

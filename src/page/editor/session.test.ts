@@ -20,7 +20,6 @@ import {
   followEditedPerson,
   hasUnsavedInput,
   hideEditorModal,
-  lastPersonSave,
   onEditorChange,
   openEditor,
   saveEditor,
@@ -116,28 +115,4 @@ test("others hear when it opens, takes input, saves and closes; it closes when i
   stop();
   expect(hear.mock.calls.flat()).toEqual(["open", "input", "save", "close", "open", "close"]);
   expect(editedPerson()).toBeUndefined();
-});
-
-test("the diagnostics can read what the last saves did", () => {
-  type(row("spouseEntries", "妻"), row("children", "友人", { status: "養子（普通）" }));
-  saveEditor();
-  expect(lastPersonSave()).toMatchObject({
-    transaction: {
-      personCount: 3,
-      affectedRelationCount: 3,
-      error: "",
-      normalize: { sourceEdgeCount: 2, changedCardCount: 2 },
-    },
-    parentChild: { mode: "production-match", desiredChildCount: 0, comparedEdgeCount: 0 },
-    adoption: { mode: "production-match", desiredAdoptionCount: 1, comparedEdgeCount: 4, changedCardCount: 2 },
-    spouse: { mode: "production-match", desiredCurrentCount: 1, comparedEdgeCount: 2, spouseWriteBack: true },
-    comparison: { mode: "shadow-match", comparedEdgeCount: 6, targetLedgerId: "夫" },
-  });
-
-  type(row("spouseEntries", "友人"));
-  saveEditor();
-  const { transaction, spouse, adoption, comparison } = lastPersonSave();
-  expect(transaction?.normalize).toMatchObject({ changedCardCount: 0, semanticNoop: true });
-  expect(spouse).toMatchObject({ mode: "production-blocked", reason: "現配偶者は1人までです。", conflictCount: 1 });
-  expect([adoption.mode, comparison.mode]).toEqual(["production-match", "shadow-match"]);
 });

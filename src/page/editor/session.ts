@@ -3,20 +3,29 @@ import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import { timed } from "../document/timed";
-import type { Card } from "../document/types";
+import type { Card, ProjectDocument } from "../document/types";
 import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
 import { typedRelation } from "./fields";
-import { personSaveRecord, type SaveHistory, withAttempt } from "./save/record";
 import { type SaveResult, savePerson } from "./save/save-person";
 
 /** "open" also when another person takes the place of the one before, "input" when the user changed anything in the dialog. */
 export type EditorNews = "open" | "input" | "save" | "close";
 
+/** One press of 保存. */
+export interface SaveAttempt {
+  /** The project and the dialog's input before it. */
+  readonly document: ProjectDocument;
+  readonly draft: Draft;
+  readonly result: SaveResult;
+  readonly endedAt: Date;
+  readonly durationMs: number;
+}
+
 let draft: Draft | undefined;
 /** What the dialog showed when it opened or last saved. */
 let untouched: Draft | undefined;
-let history: SaveHistory = { since: new Date(), wordCount: 0 };
 const listeners = createListeners<[news: EditorNews]>();
+const saveListeners = createListeners<[attempt: SaveAttempt]>();
 
 /** Selects the person and opens the editor on him. What was typed for another one is thrown away. */
 export function openEditor(personId: string): void {
@@ -86,9 +95,9 @@ export function saveEditor(): SaveResult | undefined {
   return typed && timed("person-save", () => save(typed));
 }
 
-/** What the diagnostics tell of the last saves, and beside them of how the project was read when it was opened. */
-export function lastPersonSave(loadStatus?: object) {
-  return personSaveRecord(history, loadStatus);
+/** Hears of every save, also of one that was refused or failed. */
+export function onSaveAttempt(listener: (attempt: SaveAttempt) => void): () => void {
+  return saveListeners.add(listener);
 }
 
 /** Closes the editor when its person is gone or another project comes. */
@@ -102,7 +111,7 @@ function save(typed: Draft): SaveResult {
   const [document, start] = [currentDocument(), performance.now()];
   const result = savePerson(document, typed, () => performance.now());
   const durationMs = performance.now() - start;
-  history = withAttempt(history, { document, draft: typed, result, endedAt: new Date(), durationMs });
+  saveListeners.tell({ document, draft: typed, result, endedAt: new Date(), durationMs });
   if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
   if (result.ok) {

@@ -4,7 +4,6 @@ import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
 import { acceptedNewLaw, type Chain, setCalculation, shownCalculation } from "./calculation";
-import { noteCalculation } from "./calculation-log";
 import { isBatchDone, nextStage, startChain } from "./chain";
 import { chainResult, decedentName, type Followed } from "./chain-result";
 import { questionProgress, stageProgress } from "./chain-texts";
@@ -54,8 +53,7 @@ export async function followChain(
   if (result === undefined) return "stopped";
 
   const { calculation, hint, newLawFor } = result;
-  noteCalculation(document, calculation.shown, newLawFor, performance.now() - start);
-  setCalculation(calculation, newLawFor);
+  setCalculation({ ...calculation, durationMs: performance.now() - start }, newLawFor);
   hideSuccessionFloatWindow();
   const { rest } = calculation.bulk;
   if (rest !== undefined) {

@@ -11,7 +11,6 @@ import { normalizeOldLawIsanSelectionsForDecedent } from "../heirs/old-law/lefto
 import { relationsOf } from "../persons/relations";
 import { followChain } from "./calculate-chain";
 import { acceptedNewLaw, type Calculation, type ChainStage, setCalculation, shownCalculation } from "./calculation";
-import { noteCalculation } from "./calculation-log";
 import { firstStage, startChain } from "./chain";
 import { chooseStage } from "./choose-stage";
 import { askForNewLaw } from "./new-law";
@@ -76,8 +75,7 @@ function showResult(
   const document = currentDocument();
   const start = performance.now();
   const calculation = calculate(document);
-  noteCalculation(document, calculation.shown, newLawFor, performance.now() - start);
-  setCalculation(calculation, newLawFor);
+  setCalculation({ ...calculation, durationMs: performance.now() - start }, newLawFor);
 }
 
 function withoutLeftovers(

@@ -55,6 +55,8 @@ export interface Calculation {
     /** What 続きから計算 goes on with. */
     readonly rest?: Chain;
   };
+  /** How long the run took. */
+  readonly durationMs?: number;
 }
 
 const NOBODY: ReadonlySet<string> = new Set();

@@ -4,6 +4,7 @@ import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { shownInheritance } from "../canvas/inheritance-value";
+import { collectInheritanceReportSnapshot } from "../diagnostics/report/calculation";
 import { findCard } from "../document/cards";
 import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
 import { calculateInheritance } from "../inheritance/calculate";
@@ -11,7 +12,6 @@ import { firstStage } from "../inheritance/chain";
 import { familyDocument } from "../persons/testing/family";
 import { startPage } from "../testing/start-page";
 import { ledgerPerformance } from "./performance-status";
-import { collectInheritanceReportSnapshot } from "./report-snapshot";
 
 beforeAll(startPage);
 

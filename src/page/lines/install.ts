@@ -1,7 +1,6 @@
 import { installRelationshipDelete } from "./deletion/delete-relation";
 import { showLines } from "./drawing";
 import { installLightweightMode } from "./lightweight";
-import { recordDrawings } from "./performance-status";
 import { followPointerOverLines } from "./press";
 
 interface LineActions {
@@ -12,7 +11,6 @@ interface LineActions {
 /** The relationship lines, 線削除 and 軽量. */
 export function installLines({ isAutoSaveRunning }: LineActions): void {
   showLines();
-  recordDrawings();
   followPointerOverLines();
   installRelationshipDelete();
   installLightweightMode(isAutoSaveRunning);

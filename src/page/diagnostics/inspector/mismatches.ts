@@ -1,4 +1,4 @@
-import type { AuditStatus } from "../../heirs/audit/status";
+import type { AuditStatus } from "../audit/status";
 
 /** Where the two results of an audit differ: one list for each kind of difference, one text for each person. */
 export function mismatchLists(audit: AuditStatus) {

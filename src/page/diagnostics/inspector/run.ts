@@ -1,17 +1,16 @@
 import type { ProjectDocument } from "../../document/types";
-import { summaryRecord } from "../../editor/dialog/dialog";
-import { lastPersonSave } from "../../editor/session";
-import type { AuditRecord, LatestAuditRecord } from "../../heirs/audit/log";
-import { type AuditStatus, NOTHING_COMPARED, UNCHANGED } from "../../heirs/audit/status";
-import { relationWordRules } from "../../heirs/published";
-import { ensureLayoutStatus } from "../../layout/common-plan";
 import { ledgerPerformance } from "../../ledger/performance-status";
-import { ensureLineStatus } from "../../lines/common-plan";
-import { operationPerformance } from "../../lines/performance-status";
 import { getCommonContext } from "../../persons/inspection/common-context";
 import type { CommonRelationshipModel, compareRelationshipModel } from "../../persons/inspection/common-model";
 import type { RelationInspectionResult } from "../../persons/inspection/inspection";
 import { lastLoadStatus } from "../../project/session";
+import type { AuditRecord, LatestAuditRecord } from "../audit/log";
+import { type AuditStatus, NOTHING_COMPARED, UNCHANGED } from "../audit/status";
+import { ensureLayoutStatus } from "../common-model/arrangement";
+import { ensureLineStatus } from "../common-model/lines";
+import { operationPerformance } from "../operation-performance";
+import { lastPersonSave } from "../person-save/record";
+import { relationWordRules } from "../published/inheritance";
 
 /** What is known of the persons and their relations, and how the features that rest on them do. Names are those of reports. */
 export interface InspectorResult extends RelationInspectionResult {
@@ -77,13 +76,13 @@ export function inspect(document: ProjectDocument, at: string): InspectorResult 
 /** How long operations took up to now. */
 export function timings() {
   return {
-    operationPerformanceStatus: operationPerformance(summaryRecord.read).getStatus(),
+    operationPerformanceStatus: operationPerformance.getStatus(),
     ledgerPerformanceStatus: ledgerPerformance.getStatus(),
   };
 }
 
 export function clearTimings(): void {
-  operationPerformance(summaryRecord.read).clear();
+  operationPerformance.clear();
   ledgerPerformance.clear();
 }
 

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from "vitest";
 import { byId, element } from "../../base/elements";
 import { replaceDocument } from "../../document/store";
-import { calculationLog } from "../../inheritance/calculation-log";
 import { familyDocument } from "../../persons/testing/family";
 import { startPage } from "../../testing/start-page";
+import { calculationLog } from "../audit/calculation-log";
 import { installBrowserUi } from "./screen";
 
 beforeAll(startPage);

@@ -3,13 +3,12 @@ import { projectRecord } from "../../document/project-file";
 import { currentDocument } from "../../document/store";
 import { timed } from "../../document/timed";
 import type { Card, OpenRecord } from "../../document/types";
-import { summaryRecord } from "../../editor/dialog/dialog";
 import { ledgerPerformance } from "../../ledger/performance-status";
-import { collectInheritanceReportSnapshot } from "../../ledger/report-snapshot";
-import { operationPerformance } from "../../lines/performance-status";
 import type { ChildEntry, ParentEntry } from "../../persons/model";
 import { personOf } from "../../persons/person";
+import { operationPerformance } from "../operation-performance";
 import { type Action, actionLog } from "./action-log";
+import { collectInheritanceReportSnapshot } from "./calculation";
 
 /** What the tester writes, as it stands in the fields of the panel. */
 export interface Findings {
@@ -41,7 +40,7 @@ export interface FieldTestReport extends Findings {
 export const sources = {
   appState: (): OpenRecord => timed("collect-state", () => projectRecord()),
   inheritanceResult: (): OpenRecord => collectInheritanceReportSnapshot(),
-  operation: (): OpenRecord => operationPerformance(summaryRecord.read).getStatus(),
+  operation: (): OpenRecord => operationPerformance.getStatus(),
   ledger: (): OpenRecord => ledgerPerformance.getStatus(),
 };
 

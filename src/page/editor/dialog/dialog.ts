@@ -4,17 +4,12 @@ import { button, createWindow } from "../../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../../base/dialogs";
 import { byId, element } from "../../base/elements";
 import { showEditorAlert } from "../../base/messages";
-import { currentDocument } from "../../document/store";
 import type { Draft } from "../draft";
 import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
 import { askWhatIsOpen } from "./ask";
 import { createForm } from "./form";
 import { createInputRecoveryButton } from "./input-recovery";
 import { showOldLawAlert } from "./old-law-notice";
-import { createSummaryRecord } from "./relation-summary";
-
-/** What the diagnostics tell of 関係サマリー. */
-export const summaryRecord = createSummaryRecord();
 
 /** The dialog 人物情報の編集. It shows the draft of the session, and is open exactly while there is one. */
 export function installDialog(): void {
@@ -50,12 +45,7 @@ export function installDialog(): void {
       return;
     }
     form.show(draft, news);
-    if (news === "input") {
-      summaryRecord.addInput();
-    } else {
-      summaryRecord.add(`${news}-flush`, draft.personId, currentDocument());
-      dialog.showPerson(draft);
-    }
+    if (news !== "input") dialog.showPerson(draft);
     if (news === "open") begin();
   });
 }

@@ -1,10 +1,10 @@
 import type { ProjectDocument } from "../../document/types";
+import type { Draft } from "../../editor/draft";
+import { hasPerson } from "../../editor/draft-rows";
 import { personOf } from "../../persons/person";
 import { relationsOf } from "../../persons/relations";
 import { isAdoptive } from "../../persons/rows";
 import { isSpouseKosekiOnlyRow } from "../../persons/stored-rows";
-import type { Draft } from "../draft";
-import { hasPerson } from "../draft-rows";
 
 export interface Comparison {
   readonly comparedEdgeCount: number;

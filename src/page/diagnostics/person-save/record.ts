@@ -1,36 +1,33 @@
 import { errorText } from "#shared/errors";
 import { roundedMs } from "../../base/operation-times";
 import { personIdOf } from "../../document/cards";
-import type { ProjectDocument } from "../../document/types";
+import type { Draft } from "../../editor/draft";
+import { hasPerson, PERSON_LISTS } from "../../editor/draft-rows";
+import { cardsWithOtherRows } from "../../editor/save/linked-cards";
+import type { Unclear } from "../../editor/save/unclear-relations";
+import { onSaveAttempt, type SaveAttempt } from "../../editor/session";
 import { isAdoptive } from "../../persons/rows";
-import type { Draft } from "../draft";
-import { hasPerson, PERSON_LISTS } from "../draft-rows";
 import { type Comparison, compareRelations, relationEdges } from "./comparison";
-import { cardsWithOtherRows } from "./linked-cards";
-import type { SaveResult } from "./save-person";
-import type { Unclear } from "./unclear-relations";
-
-/** One press of 保存. */
-interface SaveAttempt {
-  /** The project and the dialog's input before it. */
-  readonly document: ProjectDocument;
-  readonly draft: Draft;
-  readonly result: SaveResult;
-  readonly endedAt: Date;
-  readonly durationMs: number;
-}
 
 type Kind = Unclear["kind"];
 
 /** The saves of which the diagnostics still have something to tell. */
-export interface SaveHistory extends Partial<Readonly<Record<Kind | "last" | "stored", SaveAttempt>>> {
+interface SaveHistory extends Partial<Readonly<Record<Kind | "last" | "stored", SaveAttempt>>> {
   /** When the page began to watch. */
   readonly since: Date;
   readonly wordCount: number;
 }
 
+let history: SaveHistory = { since: new Date(), wordCount: 0 };
+
+export function recordPersonSaves(): void {
+  onSaveAttempt((attempt) => {
+    history = withAttempt(history, attempt);
+  });
+}
+
 /** An unclear relation concerns one kind of relation; any other refusal none. */
-export function withAttempt(history: SaveHistory, attempt: SaveAttempt): SaveHistory {
+function withAttempt(history: SaveHistory, attempt: SaveAttempt): SaveHistory {
   const { result } = attempt;
   const next = { ...history, last: attempt };
   if (!result.ok && result.error === undefined) {
@@ -40,8 +37,8 @@ export function withAttempt(history: SaveHistory, attempt: SaveAttempt): SaveHis
   return result.ok ? { ...all, stored: attempt, wordCount: result.work.wordCount ?? history.wordCount } : all;
 }
 
-/** What the diagnostics show of the last saves, worked out now. */
-export function personSaveRecord(history: SaveHistory, loadStatus: object = {}) {
+/** What the last saves did, worked out now, and beside them how the project was read when it was opened. */
+export function lastPersonSave(loadStatus: object = {}) {
   return {
     /** Undefined before the first save. */
     transaction: history.last && transactionStatus(history.last, history.wordCount, loadStatus),

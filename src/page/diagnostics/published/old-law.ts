@@ -1,9 +1,7 @@
 import { isRecord } from "#shared/fields";
 import { findCard, personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import type { Day } from "../../persons/model";
-import { relationsOf } from "../../persons/relations";
-import { getIezukiStatus, iezukiStatusesForParent } from "../descent/house-born-stepchild";
+import { getIezukiStatus, iezukiStatusesForParent } from "../../heirs/descent/house-born-stepchild";
 import {
   biologicalChildrenOf,
   collectRelations,
@@ -12,11 +10,13 @@ import {
   type SpecialRelation,
   specialAppliedDescendantIds,
   specialRelationSupersededByNormalRelation,
-} from "../descent/special-relations";
-import { oldLawSelectionTargetsDecedent } from "./estate";
-import { getKatokuTransferEventInfo, hasLifetimeKatokuTransferBeforeDeath } from "./handover";
-import { iezukiNotes, ledgerNotesFor } from "./special-relation-notes";
-import { getKatokuSuccessionAssessment } from "./successor";
+} from "../../heirs/descent/special-relations";
+import { oldLawSelectionTargetsDecedent } from "../../heirs/old-law/estate";
+import { getKatokuTransferEventInfo, hasLifetimeKatokuTransferBeforeDeath } from "../../heirs/old-law/handover";
+import { iezukiNotes, ledgerNotesFor } from "../../heirs/old-law/special-relation-notes";
+import { getKatokuSuccessionAssessment } from "../../heirs/old-law/successor";
+import type { Day } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
 
 /*
  * The rules of the old law for other programs, which know a person by his card: whatever has a `dataset` will do. They get the

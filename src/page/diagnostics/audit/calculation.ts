@@ -1,9 +1,9 @@
 import { errorKind } from "#shared/errors";
 import type { ProjectDocument } from "../../document/types";
+import type { BuildOptions } from "../../heirs/law/types";
+import { buildForm2RowsForQuickCalculation } from "../../heirs/quick-calculation";
+import { buildForm2Rows } from "../../heirs/rows";
 import { relationsOf } from "../../persons/relations";
-import type { BuildOptions } from "../law/types";
-import { buildForm2RowsForQuickCalculation } from "../quick-calculation";
-import { buildForm2Rows } from "../rows";
 import { CommonDataError, withCommonRows } from "./common-rows";
 import { tenths } from "./continuity";
 import { compareSnapshots, type InheritanceComparison, snapshotRows } from "./snapshot";

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
-import { updateCards } from "../document/cards";
-import { changeDocument, replaceDocument } from "../document/store";
-import { hideEditorModal, openEditor } from "../editor/session";
-import { calculationLog } from "../inheritance/calculation-log";
-import { familyDocument } from "../persons/testing/family";
-import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./audit";
+import { updateCards } from "../../document/cards";
+import { changeDocument, replaceDocument } from "../../document/store";
+import { hideEditorModal, openEditor } from "../../editor/session";
+import { familyDocument } from "../../persons/testing/family";
+import { calculationLog } from "./calculation-log";
+import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./open-project";
 
 beforeEach(() => {
   replaceDocument(familyDocument({ 故: { decedent: true, death: "平成12年1月1日", children: ["子"] } }));

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ProjectDocument } from "../../document/types";
+import { buildForm2Rows } from "../../heirs/rows";
 import { type Family, familyDocument } from "../../persons/testing/family";
-import { buildForm2Rows } from "../rows";
 import { auditCalculation } from "./calculation";
 
-vi.mock(import("../rows"), async (importOriginal) => {
+vi.mock(import("../../heirs/rows"), async (importOriginal) => {
   const module = await importOriginal();
   return { ...module, buildForm2Rows: vi.fn(module.buildForm2Rows) };
 });

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { findCard } from "../document/cards";
-import { inheritanceAuditLog } from "./audit/log";
-import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./published";
-import { inheritance } from "./testing/family";
+import { findCard } from "../../document/cards";
+import { inheritance } from "../../heirs/testing/family";
+import { inheritanceAuditLog } from "../audit/log";
+import { adoptionRules, inheritanceRules, relationWordRules, specialAdoptionRules } from "./inheritance";
 
 const now = () => Date.UTC(2026, 0, 1);
 const nobody = () => new Set<string>();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inheritance } from "../testing/family";
+import { inheritance } from "../../heirs/testing/family";
 import { buildSnapshot, compareSnapshots, type SnapshotRow } from "./snapshot";
 
 const AT = "2026-01-01T00:00:00.000Z";

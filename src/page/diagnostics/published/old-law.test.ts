@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { findCard } from "../../document/cards";
-import { inheritance } from "../testing/family";
-import { houseHeadRules, specialRelationRules } from "./published";
+import { inheritance } from "../../heirs/testing/family";
+import { houseHeadRules, specialRelationRules } from "./old-law";
 
 test("other programs ask with cards and get cards", () => {
   const { document, id } = inheritance("1940-1-1", "故[戸][隠1930-1-1] > 長男, 二男; 家督 長男");

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { updateCards } from "../../document/cards";
-import { inheritance } from "../testing/family";
+import { inheritance } from "../../heirs/testing/family";
 import { inheritanceAuditLog } from "./log";
 import { getStage4A1CanonicalAuditInfo, hashStage3A7Text } from "./signature";
 import type { AuditStatus } from "./status";

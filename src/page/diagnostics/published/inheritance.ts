@@ -1,20 +1,20 @@
-import { findCard } from "../document/cards";
-import type { ProjectDocument } from "../document/types";
-import { compareKinship, getCommonContext } from "../persons/inspection/common-context";
-import type { CommonRelationshipModel } from "../persons/inspection/common-model";
-import type { Day, Relations } from "../persons/model";
-import { relationsOf } from "../persons/relations";
-import { parseStoredArray } from "../persons/stored-rows";
-import { withCommonRows, withCommonRowsOnCard } from "./audit/common-rows";
-import type { InheritanceAuditLog } from "./audit/log";
-import { buildSnapshot, compareSnapshots } from "./audit/snapshot";
-import { getParentChildAdoptionEdgeInfo, isAdoptionNotYetEffectiveAtReference } from "./descent/adoptions";
-import { buildAssessmentMap } from "./descent/special-adoption-effects";
-import { commonRelationWords, getCurrentForm2EstimatedRelation } from "./estimated-relations";
-import { getReferenceDeathSortValue } from "./law/life";
-import type { BuildOptions } from "./law/types";
-import { type GivenCard, idOn } from "./old-law/published";
-import { buildForm2Rows } from "./rows";
+import { findCard } from "../../document/cards";
+import type { ProjectDocument } from "../../document/types";
+import { getParentChildAdoptionEdgeInfo, isAdoptionNotYetEffectiveAtReference } from "../../heirs/descent/adoptions";
+import { buildAssessmentMap } from "../../heirs/descent/special-adoption-effects";
+import { commonRelationWords, getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
+import { getReferenceDeathSortValue } from "../../heirs/law/life";
+import type { BuildOptions } from "../../heirs/law/types";
+import { buildForm2Rows } from "../../heirs/rows";
+import { compareKinship, getCommonContext } from "../../persons/inspection/common-context";
+import type { CommonRelationshipModel } from "../../persons/inspection/common-model";
+import type { Day, Relations } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
+import { parseStoredArray } from "../../persons/stored-rows";
+import { withCommonRows, withCommonRowsOnCard } from "../audit/common-rows";
+import type { InheritanceAuditLog } from "../audit/log";
+import { buildSnapshot, compareSnapshots } from "../audit/snapshot";
+import { type GivenCard, idOn } from "./old-law";
 
 /*
  * The rules of inheritance for other programs. They ask about the open project, and name a person by his card: whatever has a

@@ -1,14 +1,14 @@
-import { currentDocument } from "../document/store";
-import { getStage4A1CanonicalAuditInfo } from "../heirs/audit/signature";
-import { unifyShareMapDenominators } from "../heirs/law/fractions";
-import type { Form2Row } from "../heirs/law/types";
-import { type ChainStage, shownCalculation, type TrailStage } from "../inheritance/calculation";
-import { calculationLog } from "../inheritance/calculation-log";
-import { flagInputs } from "../inheritance/inputs";
-import { shownRows } from "../inheritance/stage-rows";
-import type { Relations } from "../persons/model";
-import { relationsOf } from "../persons/relations";
-import { type Form3Block, type Form3Row, knownForm3Blocks } from "./form3/blocks";
+import { currentDocument } from "../../document/store";
+import { unifyShareMapDenominators } from "../../heirs/law/fractions";
+import type { Form2Row } from "../../heirs/law/types";
+import { type ChainStage, shownCalculation, type TrailStage } from "../../inheritance/calculation";
+import { flagInputs } from "../../inheritance/inputs";
+import { shownRows } from "../../inheritance/stage-rows";
+import { type Form3Block, type Form3Row, knownForm3Blocks } from "../../ledger/form3/blocks";
+import type { Relations } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
+import { calculationLog } from "../audit/calculation-log";
+import { getStage4A1CanonicalAuditInfo } from "../audit/signature";
 
 /**
  * The calculation as the user saw it, for a report about it. It calculates nothing that was not there. Names and order of the

@@ -1,10 +1,10 @@
-import { currentDocument } from "./document/store";
-import { houseHeadRules, specialRelationRules } from "./heirs/old-law/published";
-import { adoptionRules, relationWordRules, specialAdoptionRules } from "./heirs/published";
-import { acceptedNewLaw } from "./inheritance/calculation";
-import { ensureLayoutStatus } from "./layout/common-plan";
-import { ensureLineStatus } from "./lines/common-plan";
-import { getCommonContext } from "./persons/inspection/common-context";
+import { currentDocument } from "../../document/store";
+import { acceptedNewLaw } from "../../inheritance/calculation";
+import { getCommonContext } from "../../persons/inspection/common-context";
+import { ensureLayoutStatus } from "../common-model/arrangement";
+import { ensureLineStatus } from "../common-model/lines";
+import { adoptionRules, relationWordRules, specialAdoptionRules } from "./inheritance";
+import { houseHeadRules, specialRelationRules } from "./old-law";
 
 const timeText = () => new Date().toISOString();
 

@@ -1,12 +1,12 @@
-import { currentDocument } from "../document/store";
-import { editedPerson } from "../editor/session";
-import { auditInDetail } from "../heirs/audit/detailed";
-import type { LatestAuditRecord } from "../heirs/audit/log";
-import { inheritanceRules } from "../heirs/published";
-import { acceptedNewLaw } from "../inheritance/calculation";
-import { calculationLog, now } from "../inheritance/calculation-log";
-import type { Relations } from "../persons/model";
-import { relationsOf } from "../persons/relations";
+import { currentDocument } from "../../document/store";
+import { editedPerson } from "../../editor/session";
+import { acceptedNewLaw } from "../../inheritance/calculation";
+import type { Relations } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
+import { inheritanceRules } from "../published/inheritance";
+import { calculationLog, now } from "./calculation-log";
+import { auditInDetail } from "./detailed";
+import type { LatestAuditRecord } from "./log";
 
 /** Calculations of the open project, and their comparisons. */
 export const inheritance = inheritanceRules(currentDocument, acceptedNewLaw, calculationLog, now);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { type Family, familyDocument } from "../persons/testing/family";
-import { ensureLineStatus } from "./common-plan";
+import { type Family, familyDocument } from "../../persons/testing/family";
+import { ensureLineStatus } from "./lines";
 
 const statusOf = (members: Family) => ensureLineStatus(familyDocument(members), "2024-01-01T00:00:00.000Z");
 

@@ -1,7 +1,7 @@
 import { errorKind } from "#shared/errors";
 import type { ProjectDocument } from "../../document/types";
+import type { BuildOptions } from "../../heirs/law/types";
 import { getCommonContext } from "../../persons/inspection/common-context";
-import type { BuildOptions } from "../law/types";
 import { withModelRows } from "./common-rows";
 import { tenths } from "./continuity";
 import { getStage4A1CanonicalAuditInfo } from "./signature";

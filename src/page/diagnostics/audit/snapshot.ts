@@ -1,8 +1,8 @@
 import { compareJapanese } from "../../base/japanese-order";
 import type { ProjectDocument } from "../../document/types";
+import type { BuildOptions, Form2Row } from "../../heirs/law/types";
+import { buildForm2Rows } from "../../heirs/rows";
 import { relationsOf } from "../../persons/relations";
-import type { BuildOptions, Form2Row } from "../law/types";
-import { buildForm2Rows } from "../rows";
 
 export type SnapshotRow = ReturnType<typeof snapshotRow>;
 export type InheritanceComparison = ReturnType<typeof compareSnapshots>;

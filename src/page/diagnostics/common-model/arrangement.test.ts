@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { familyDocument } from "../persons/testing/family";
-import { ensureLayoutStatus } from "./common-plan";
+import { familyDocument } from "../../persons/testing/family";
+import { ensureLayoutStatus } from "./arrangement";
 
 test("the common model gives the same arrangement, in which former spouses play no part", () => {
   const document = familyDocument({
