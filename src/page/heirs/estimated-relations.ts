@@ -14,7 +14,7 @@ export function determineRelationToDecedent(relations: Relations, id: string, de
 
 /**
  * The word that lists and forms show for a person before any calculation: his relation to the project's decedent on the day of
- * the death, when adoptions may be over and half blood shows. Empty without a decedent.
+ * the death, when adoptions may be over, and half blood shows as soon as it is certain. Empty without a decedent.
  */
 export function getCurrentForm2EstimatedRelation(relations: Relations, id: string): string {
   return shownRelations(relations).get(id) ?? "";
@@ -62,7 +62,8 @@ function siblingWord(relations: Relations, decedentId: string, day: Day, id: str
   const start = { decedentId, day };
   const isSibling = (personId: string) => commonParents(relations, start, personId).length > 0;
   if (isSibling(id)) {
-    return getSiblingBloodJudgementInfo(relations, start, id).weight === 1 ? "半血兄弟姉妹" : "兄弟姉妹";
+    const { weight, doubt } = getSiblingBloodJudgementInfo(relations, start, id);
+    return weight === 1 && doubt === "" ? "半血兄弟姉妹" : "兄弟姉妹";
   }
   return linkedOnDay(relations, start, id, "up").some(isSibling) ? "甥姪" : "その他";
 }

@@ -24,6 +24,7 @@ const CASES = `
 1940-1-1 | 故[戸] > 子†1941-1-1; 子 > 孫1, 孫2; 家督 子; 家督 孫2←子 | 子 2: 孫2
 1940-1-1 | 故[戸] > 子†1941-1-1; 子 > 孫1, 孫2; 家督 子; 家督 孫1←子; 家督 孫2←子 | 子 2:
 1920-1-1 | 故[戸] > 子[隠1930-1-1]; 子 > 孫1, 孫2; 家督 子; 家督 孫1←子 | 子 2: 孫1
+1920-1-1 | 故[戸] > 子[隠1930-1-1]; 子 > 孫1, 孫2; 家督 子 | 子 2: 孫1, 孫2
 // Who had handed it over before keeps what he receives until he dies.
 1935-1-1 | 父[戸][隠1930-1-1] > 故, 弟; 家督 弟←父               |
 1935-1-1 | 父[戸][隠1930-1-1]†1940-1-1 > 故, 弟, 妹; 家督 弟←父  | 父 2: 弟, 妹
@@ -65,6 +66,8 @@ test.each([
   ["故[戸][隠1930-4-1] > 子; 家督 子", 19300401, "death", "death"],
   ["故[戸] > 子; 家督 子", 19350101, "auto", "katoku"],
   ["故[戸][隠1930-4-1] > 子", 19350101, "auto", "death"],
+  ["故[戸][隠1930-4-1] > 子", 19300331, "headship", "katoku"],
+  ["故[隠1930-4-1] > 子", 19300331, "auto", "death"],
 ])("%s: what came to 故 on %s passes on by %s, %s", (people, day, estateBasis, basisKey) => {
   const { relations, decedentId } = inheritance("1940-1-1", people);
   expect(chooseEstateBasis(relations, decedentId, day)).toEqual({ estateBasis, basisKey });

@@ -41,18 +41,19 @@ export function isNextSuccessionStepRow(relations: Relations, row: JudgedRow, pa
   return row.candidate === "候補" && passesOn(relations, row.ledgerId, parentDay);
 }
 
-/** Whether a person handed the headship over in his lifetime, and somebody is named who received it. */
-export function isLifetimeKatokuTransferSourceCard(relations: Relations, id: string): boolean {
-  return (
-    hasKatokuDesignationTargetingCard(relations, id) &&
-    isLifetimeKatokuCauseType(getKatokuTransferEventInfo(relations, id).cause)
-  );
+/** Whether an inheritance is a hand-over of the headship by somebody who lived on. */
+export function isHandoverInLife(
+  relations: Relations,
+  { ledgerId, estateBasis }: { readonly ledgerId: string; readonly estateBasis: EstateBasis },
+): boolean {
+  if (estateBasis !== "auto") return estateBasis === "headship";
+  return hasKatokuDesignationTargetingCard(relations, ledgerId) && hasHandedOverInLife(relations, ledgerId);
 }
 
 /** The day by which inheritances that follow from one stage are put in order. */
 export function getNextSuccessionSourceSortValue(relations: Relations, id: string): Day {
   const death = getReferenceDeathSortValue(relations, id);
-  const isHandover = death === Infinity && isLifetimeKatokuTransferSourceCard(relations, id);
+  const isHandover = death === Infinity && hasHandedOverInLife(relations, id);
   return isHandover ? getKatokuTransferEventInfo(relations, id).referenceSort : death;
 }
 
@@ -67,10 +68,14 @@ export interface EstateChoice {
  * over by then, the one at his death.
  */
 export function chooseEstateBasis(relations: Relations, id: string, parentDay: Day): EstateChoice {
-  if (!hasKatokuDesignationTargetingCard(relations, id)) return { estateBasis: "auto", basisKey: "death" };
-  const hadHandedOver =
-    hasLifetimeKatokuTransferBeforeDeath(relations, id) &&
-    getKatokuTransferEventInfo(relations, id).referenceSort <= parentDay;
+  const handoverDay = getKatokuTransferEventInfo(relations, id).referenceSort;
+  if (!hasKatokuDesignationTargetingCard(relations, id)) {
+    const hadStillToRetire = hasHandedOverInLife(relations, id) && handoverDay > parentDay;
+    return hadStillToRetire
+      ? { estateBasis: "headship", basisKey: "katoku" }
+      : { estateBasis: "auto", basisKey: "death" };
+  }
+  const hadHandedOver = hasLifetimeKatokuTransferBeforeDeath(relations, id) && handoverDay <= parentDay;
   return hadHandedOver ? { estateBasis: "death", basisKey: "death" } : { estateBasis: "auto", basisKey: "katoku" };
 }
 
@@ -115,8 +120,14 @@ function heirsOf(relations: Relations, stage: Stage): readonly string[] {
 function passesOn(relations: Relations, id: string, parentDay: Day): boolean {
   if (!isAliveAtReference(relations, id, parentDay)) return false;
   if (hasDied(relations, id)) return true;
-  if (!isLifetimeKatokuTransferSourceCard(relations, id)) return false;
+  if (!hasHandedOverInLife(relations, id)) return false;
   return parentDay === Infinity || getKatokuTransferEventInfo(relations, id).referenceSort > parentDay;
+}
+
+/** Whether a house head handed over before he died, be it known to whom or not. */
+function hasHandedOverInLife(relations: Relations, id: string): boolean {
+  const { cause, isHouseHead } = getKatokuTransferEventInfo(relations, id);
+  return isLifetimeKatokuCauseType(cause) && (isHouseHead || hasKatokuDesignationTargetingCard(relations, id));
 }
 
 function hasDied(relations: Relations, id: string): boolean {

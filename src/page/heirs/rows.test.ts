@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
+import { madeUpFamily } from "../layout/testing/made-up-family";
 import { family } from "../persons/testing/family";
+import { parseForm2FractionText, verifyForm2ShareTotal } from "./law/fractions";
 import type { BuildOptions, Form2Row } from "./law/types";
 import { buildForm2Rows } from "./rows";
 import { heirsIn, inheritance } from "./testing/family";
@@ -33,11 +35,56 @@ test("while the lesser share of non-marital children was disputed, heirs see the
   expect(noted("2001-7-1", nephews)).toEqual(["甥 2/6 1/4", "姪 1/6 1/4"]);
 });
 
-test("shares that do not make up the whole are called out on the decedent's row", () => {
-  const rows = rowsOf("2020-1-1", "故+妻 > 子; 故+後妻");
-  expect(heirsIn(rows)).toEqual({ 妻: "1/2", 後妻: "1/2", 子: "1/2" });
-  const total = "法定相続分の合計が1になりません（相続人3名の合計＝3/2）";
-  expect(rows.filter((row) => row.warnings.some((text) => text.startsWith(total)))).toEqual([rowOf(rows, "故")]);
+test("whatever is entered, the shares of one inheritance make up the whole, or some are open", () => {
+  const deaths = ["", "", "昭和15年5月5日", "昭和30年", "昭和30年5月5日", "昭和50年5月5日", "平成12年5月5日"];
+  for (let seed = 1; seed <= 400; seed += 1) {
+    const members = Object.entries(madeUpFamily(seed)).map(([id, member], place) => [
+      id,
+      { ...member, death: deaths[(seed * 31 + place * (seed % 5)) % deaths.length]! },
+    ]);
+    const rows = buildForm2Rows(family(Object.fromEntries(members)), "", 1);
+    const shares = sharesIn(rows);
+    const known = shares.filter((share) => share !== "要確認");
+    const { n, d } = parseForm2FractionText(verifyForm2ShareTotal(known)?.totalText ?? "0/1")!;
+    expect(n <= d, `family ${seed}: ${shares.join(" + ")}`).toBe(true);
+    if (known.length === shares.length && known.length > 0) expect(n, `family ${seed}: ${shares.join(" + ")}`).toBe(d);
+  }
+});
+
+test.each([
+  ["no full date", "昭和30年", {}, { 妻: "?", 子: "?", 孫: "?" }],
+  ["nothing: he lives", "", {}, { 妻: "1/2", 子: "1/4", 孫: "1/4" }],
+  [
+    "a date beside a child's year alone, which may be earlier",
+    "昭和60年1月1日",
+    { 子: "昭和60年" },
+    { 妻: "?", 子: "?", 孫: "?" },
+  ],
+  [
+    "a date beside a child's year alone, which is later",
+    "昭和60年1月1日",
+    { 子: "昭和61年" },
+    { 妻: "1/2", 子: "1/4", 孫: "1/4" },
+  ],
+])("the card says of the decedent's death %s", (_, death, { 子 }: { readonly 子?: string }, heirs) => {
+  const relations = family({
+    故: { sex: "男", decedent: true, death, spouse: "妻", children: ["子", "亡子"] },
+    子: { death: 子 ?? "" },
+    亡子: { death: "昭和40年1月1日", children: ["孫"] },
+  });
+  expect(heirsIn(buildForm2Rows(relations, "", 1))).toEqual(heirs);
+});
+
+test("what a house head had until he retired went to the next one, be he named or not", () => {
+  const line = "故[戸][隠1930-4-1]+妻 > 長男, 二男";
+  const open = rowsOf("1960-1-1", line, { estateBasis: "headship" });
+  expect(heirsIn(open)).toEqual({ 妻: "?", 長男: "?", 二男: "?" });
+  expect(rowOf(open, "故")).toMatchObject({
+    inheritanceReferenceDate: "昭和5年4月1日",
+    inheritanceLawPeriodKey: "old_civil_code",
+  });
+  expect(rowOf(open, "故").warnings[0]).toMatch("旧民法期の家督相続です。家督相続人の指定がありません。");
+  expect(heirsIn(rowsOf("1960-1-1", line))).toEqual({ 妻: "1/3", 長男: "1/3", 二男: "1/3" });
 });
 
 test("廃除 counts only in the inheritance for which it was recorded", () => {

@@ -18,7 +18,8 @@ export function openStage(relations: Relations, id: string, order: number, optio
   const { estateBasis = "auto", newLawFor = NOBODY, respectDisinheritance = true } = options;
   const succession = getKatokuSuccessionAssessment(relations, decedentId);
   const handover = succession.eventInfo;
-  const isHeadship = estateBasis === "auto" && succession.status !== "none";
+  const isSucceeded = estateBasis === "auto" && succession.status !== "none";
+  const isHeadship = isSucceeded || estateBasis === "headship";
 
   const death = getReferenceDeathSortValue(relations, decedentId);
   const day = isHeadship && handover.referenceSort !== Infinity ? handover.referenceSort : death;
@@ -29,7 +30,8 @@ export function openStage(relations: Relations, id: string, order: number, optio
     : getForm2InheritanceSharePeriodKeyFromSort(day) || "current";
 
   const road = (): Road => {
-    if (isHeadship) return "katoku";
+    if (isSucceeded) return "katoku";
+    if (estateBasis === "headship") return "undesignated";
     if (isOldCivilCodeNonHouseHeadDecedent(relations, decedentId, { newLawFor, estateBasis })) return "isan";
     return period === "old_civil_code" ? "undesignated" : "modern";
   };

@@ -5,7 +5,7 @@ import { updateCards } from "../document/cards";
 import { selection } from "../document/selection";
 import { changeDocument, currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
-import { isLifetimeKatokuTransferSourceCard } from "../heirs/next-inheritance";
+import { isHandoverInLife } from "../heirs/next-inheritance";
 import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
 import { normalizeOldLawIsanSelectionsForDecedent } from "../heirs/old-law/leftover-selections";
 import { relationsOf } from "../persons/relations";
@@ -95,10 +95,11 @@ function followingInheritances(
   newLawFor: ReadonlySet<string>,
 ): readonly FollowingInheritance[] {
   const relations = relationsOf(document);
-  return nextStages(document, stage, displayedRows(document, stage, newLawFor)).map(({ stage: { ledgerId } }) => {
+  return nextStages(document, stage, displayedRows(document, stage, newLawFor)).map(({ stage: next }) => {
+    const { ledgerId } = next;
     const { name = "", data } = relations.person(ledgerId) ?? {};
     const { causeLabel, dateText } = getKatokuTransferEventInfo(relations, ledgerId);
-    return isLifetimeKatokuTransferSourceCard(relations, ledgerId) && causeLabel !== "" && dateText !== ""
+    return isHandoverInLife(relations, next) && causeLabel !== "" && dateText !== ""
       ? { name, cause: causeLabel, date: dateText }
       : { name, cause: "死亡", date: data?.death?.trim() ?? "" };
   });

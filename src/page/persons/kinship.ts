@@ -1,12 +1,11 @@
-import { isDivorcedAt } from "./marriages";
+import { spousesAt } from "./marriages";
 import type { Day, Person, Relations } from "./model";
 
 /** Whatever can say who belongs to whom: the recorded relations, or only the links that count under some law. */
-interface KinshipLinks extends Pick<Relations, "marriageRows"> {
+interface KinshipLinks extends Pick<Relations, "marriageRows" | "spousesOf" | "person"> {
   readonly persons: readonly Pick<Person, "id" | "sex">[];
   childrenOf(id: string): readonly NamesPerson[];
   parentsOf(id: string): readonly NamesPerson[];
-  spousesOf(id: string): readonly NamesPerson[];
 }
 
 interface NamesPerson {
@@ -14,11 +13,11 @@ interface NamesPerson {
 }
 
 /**
- * What every person is to the decedent, by person ID. A spouse divorced on `day` keeps the word for a blood relation, if
+ * What every person is to the decedent, by person ID. A spouse who was none any more on `day` keeps the word for a blood relation, if
  * there is one. Links between parents and children count whatever the dates of an adoption.
  */
 export function relationsToDecedent(links: KinshipLinks, decedentId: string, day: Day): ReadonlyMap<string, string> {
-  const spouses = idsOf(links.spousesOf(decedentId));
+  const [everySpouse, spouses] = [idsOf(links.spousesOf(decedentId)), new Set(spousesAt(links, decedentId, day))];
   const descendants = generationsFrom(decedentId, (id) => links.childrenOf(id));
   const ascendants = generationsFrom(decedentId, (id) => links.parentsOf(id));
   const sharedParents = new Map<string, number>();
@@ -29,17 +28,19 @@ export function relationsToDecedent(links: KinshipLinks, decedentId: string, day
 
   const wordFor = ({ id, sex }: Pick<Person, "id" | "sex">): string => {
     if (id === decedentId) return "被相続人";
-    const isSpouse = spouses.has(id);
-    if (isSpouse && !isDivorcedAt(links, id, decedentId, day)) return "配偶者";
+    if (spouses.has(id)) return "配偶者";
     const below = descendants.get(id);
     if (below !== undefined) return DESCENDANTS[below - 1] ?? `第${below}世代卑属`;
     const above = ascendants.get(id);
     if (above !== undefined) return ASCENDANTS[above - 1]?.[sex] ?? `第${above}世代尊属`;
     const shared = sharedParents.get(id);
-    if (shared !== undefined) return shared > 1 ? "兄弟姉妹" : "半血兄弟姉妹";
+    if (shared !== undefined) return shared === 1 && areParentsKnown(id) ? "半血兄弟姉妹" : "兄弟姉妹";
     if (nephews.has(id)) return "甥姪";
-    return isSpouse ? "前配偶者" : "その他";
+    return everySpouse.has(id) ? "前配偶者" : "その他";
   };
+
+  /** A parent who was not entered may be a common one. */
+  const areParentsKnown = (id: string) => [id, decedentId].every((child) => idsOf(links.parentsOf(child)).size > 1);
 
   const isKnown = links.persons.some((person) => person.id === decedentId);
   return new Map(links.persons.map((person) => [person.id, isKnown ? wordFor(person) : "不明"]));

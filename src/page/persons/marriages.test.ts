@@ -3,12 +3,12 @@ import {
   formatSpouseSummary,
   getCurrentSpouseEntry,
   getPreferredCoParent,
-  getSafeCurrentSpouseCardForEstate,
   getSpouseDivorceSortBetween,
   getSpouseRemarriageAfterDivorceBetween,
   getSpouseStatusBetween,
   hasSpouseRelationWithoutDivorceDate,
   isDivorcedAt,
+  spousesAt,
 } from "./marriages";
 import type { SpouseEntry } from "./model";
 import { newRow } from "./rows";
@@ -71,46 +71,37 @@ test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, object | undefine
   expect(getSpouseRemarriageAfterDivorceBetween(couple(onHis, onHers), "太郎", "花子")).toEqual(expected);
 });
 
-test.each<[string, Family, string | undefined]>([
-  ["the only one, though 前", { 故人: { spouse: ["妻", { status: "former" }] } }, "妻"],
-  ["nobody after a divorce", { 故人: { spouse: ["妻", { divorceDate: "昭和10年1月1日" }] } }, undefined],
+const former = { status: "former" } as const;
+
+test.each<[string, Family, readonly string[]]>([
+  ["the only one, though 前", { 故人: { spouse: ["妻", former] } }, ["妻"]],
+  ["nobody after a divorce", { 故人: { spouse: ["妻", { divorceDate: "昭和10年1月1日" }] } }, []],
+  ["the current one alone", { 故人: { spouses: [["先妻", former], "後妻"] } }, ["後妻"]],
   [
-    "the second wife, who married again after his death",
-    {
-      故人: {
-        spouses: [
-          ["先妻", { status: "former" }],
-          ["後妻", { status: "former" }],
-        ],
-      },
-      先妻: { death: "昭和5年1月1日" },
-    },
-    "後妻",
+    "the second wife, who married again after his death, beside the first",
+    { 故人: { spouses: ["先妻", ["後妻", former]] }, 先妻: { death: "昭和5年1月1日" } },
+    ["先妻", "後妻"],
   ],
   [
-    "the wife of that day, not a later one",
+    "the one who is 現 on his own card, whatever hers says",
+    { 故人: { spouses: [["先妻", former], "後妻"] }, 後妻: { spouse: ["故人", former] } },
+    ["後妻"],
+  ],
+  [
+    "all of them, when the current one came later",
     {
       故人: {
         spouses: [
           ["後妻", { marriageDate: "昭和22年1月1日" }],
-          ["先妻", { status: "former" }],
+          ["先妻", former],
         ],
       },
     },
-    "先妻",
+    ["後妻", "先妻"],
   ],
-  ["the current one of several", { 故人: { spouses: [["先妻", { status: "former" }], "後妻"] } }, "後妻"],
-  [
-    "the current one, if all had died",
-    {
-      故人: { spouses: [["先妻", { status: "former" }], "後妻"] },
-      先妻: { death: "昭和5年1月1日" },
-      後妻: { death: "昭和19年1月1日" },
-    },
-    "後妻",
-  ],
-])("who inherits as spouse: %s", (_, members, expected) => {
-  expect(getSafeCurrentSpouseCardForEstate(family(members), "故人", 19440101)?.id).toBe(expected);
+  ["both, when two are 現", { 故人: { spouses: ["先妻", "後妻"] } }, ["先妻", "後妻"]],
+])("the spouses of a person who died: %s", (_, members, expected) => {
+  expect(spousesAt(family(members), "故人", 19440101)).toEqual(expected);
 });
 
 test("the other parent is proposed only when it is clear who", () => {

@@ -1,7 +1,8 @@
 import { getJapaneseDateSortValue } from "../base/era-dates";
-import type { Day, Person, Relations, SpouseEntry } from "./model";
+import type { Day, Relations, SpouseEntry } from "./model";
 
 type MarriageRows = Pick<Relations, "marriageRows">;
+type SpouseLinks = Pick<Relations, "marriageRows" | "spousesOf" | "person">;
 
 /**
  * Whether two persons were divorced on `day`. Only a divorce date tells, on whichever card it stands: 前 may also mean
@@ -63,30 +64,23 @@ export function getPreferredCoParent(relations: Relations, id: string, preferred
 }
 
 /**
- * Who inherits as spouse from an estate that opened on `day`. Of several without a divorce, those go who had died or
- * were not yet married; among the others a current spouse comes first. Renunciation and 廃除 are not looked at.
+ * The spouses of a person who died on `day`, dead or alive. Beside one whom his own card marks 現 and who outlived him nobody
+ * else is left, since nobody has two; otherwise all are who were not divorced, so more than one means that dates are missing.
  */
-export function getSafeCurrentSpouseCardForEstate(
-  relations: Relations,
-  decedentId: string,
-  day: Day,
-): Person | undefined {
-  const spouses = relations
-    .spousesOf(decedentId)
-    .map((row) => relations.person(row.personId))
-    .filter((spouse) => spouse !== undefined)
-    .filter((spouse) => !isDivorcedAt(relations, decedentId, spouse.id, day));
-  if (spouses.length < 2) return spouses[0];
-
-  const left = spouses.filter((spouse) => {
-    const marriage = earliest(relations.marriageRows(decedentId, spouse.id).map((row) => row.marriageDate));
-    const isLaterSpouse = marriage !== Infinity && marriage > day;
-    return !isLaterSpouse && !hasHappened(getJapaneseDateSortValue(spouse.data.death), day);
+export function spousesAt(relations: SpouseLinks, id: string, day: Day): readonly string[] {
+  const rows = relations.spousesOf(id).filter(({ personId }) => relations.person(personId) !== undefined);
+  const left = rows.filter(({ personId }) => !isDivorcedAt(relations, id, personId, day));
+  const current = left.filter(({ personId, status }) => {
+    const marriage = earliest(relations.marriageRows(id, personId).map((row) => row.marriageDate));
+    const death = getJapaneseDateSortValue(relations.person(personId)?.data.death);
+    return status === "current" && !hasHappened(death, day) && !(Number.isFinite(marriage) && marriage > day);
   });
-  const candidates = left.length > 0 ? left : spouses;
-  return (
-    candidates.find((spouse) => getSpouseStatusBetween(relations, decedentId, spouse.id) === "current") ?? candidates[0]
-  );
+  return [...new Set((current.length > 0 ? current : left).map((row) => row.personId))];
+}
+
+/** Whether a spouse of the person who died on `day` was none any more by then. */
+export function isFormerSpouseAt(relations: SpouseLinks, id: string, decedentId: string, day: Day): boolean {
+  return relations.marriageRows(id, decedentId).length > 0 && !spousesAt(relations, decedentId, day).includes(id);
 }
 
 /** "現：花子 / 前：春子、夏子" */

@@ -30,7 +30,7 @@ test("the nearest of each category come first, under what the cards call them", 
     "孫 二女 直系卑属",
     "父 父 直系尊属",
     "祖母 祖母 直系尊属",
-    "兄 半血兄弟姉妹 傍系血族",
+    "兄 兄弟姉妹 傍系血族",
     "前妻 前配偶者 その他",
     "他人 その他 その他",
   ]);

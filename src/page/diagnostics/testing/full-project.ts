@@ -14,11 +14,11 @@ const FAMILY: readonly (OpenRecord & { readonly rows: Partial<Record<RowList, re
     ...{ ledgerId: "L0001", isDecedent: "1", relation: "被相続人", death: "昭和40年1月1日" },
     rows: { spouseEntries: [{ ledgerId: "L0002", status: "current" }] },
   },
-  { ledgerId: "L0002", rows: {} },
+  { ledgerId: "L0002", death: "昭和60年1月1日", rows: {} },
   { ledgerId: "L0003", death: "昭和20年1月1日", rows: { children: [childRow("L0001"), childRow("L0004")] } },
   { ledgerId: "L0004", death: "昭和30年1月1日", rows: { children: [childRow("L0005")] } },
   { ledgerId: "L0005", death: "昭和35年1月1日", rows: { children: [childRow("L0006")] } },
-  { ledgerId: "L0006", rows: {} },
+  { ledgerId: "L0006", death: "昭和60年1月1日", rows: {} },
 ];
 
 function childRow(ledgerId: string): OpenRecord {

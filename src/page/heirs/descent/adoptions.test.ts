@@ -66,9 +66,9 @@ test("a decedent's child whom only his card calls 養子 is an adoptee for that 
 });
 
 test.each([
-  ["(養1950-1-1 離1960-1-1)", { 19491231: "later", 19500101: "", 19591231: "", 19600101: "ended" }],
-  ["(養)", { 19491231: "", 19600101: "" }],
-  ["", { 19491231: "", 19600101: "" }],
+  ["(養1950-1-1 離1960-1-1)", { 19491231: "later", 19500101: "", 19591231: "", 19600101: "ended", Infinity: "ended" }],
+  ["(養)", { 19491231: "", 19600101: "", Infinity: "" }],
+  ["", { 19491231: "", 19600101: "", Infinity: "" }],
 ])("adoption %j on its days", (status, expected) => {
   const { relations, decedentId, id } = inheritance("1970-1-1", `故 > 子${status}`);
   const stateAt = (day: number) => {
@@ -76,7 +76,6 @@ test.each([
     return isAdoptionDissolvedBeforeReference(relations, decedentId, id("子"), day) ? "ended" : "";
   };
   expect(Object.fromEntries(Object.keys(expected).map((day) => [day, stateAt(Number(day))]))).toEqual(expected);
-  expect(stateAt(Infinity)).toBe("");
 });
 
 test.each([

@@ -90,7 +90,7 @@ export function isOldLawDissolvedAdoptionRepresentationEnabled(
 }
 
 function hasEnded({ isAdoptive, dissolutionSort }: AdoptionEdgeInfo, day: Day): boolean {
-  return isAdoptive && day !== Infinity && dissolutionSort <= day;
+  return isAdoptive && dissolutionSort !== Infinity && dissolutionSort <= day;
 }
 
 function comesLater({ isAdoptive, adoptionSort }: AdoptionEdgeInfo, day: Day): boolean {

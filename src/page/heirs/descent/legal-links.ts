@@ -7,7 +7,10 @@ import { specialAdoptionsAt } from "./special-adoption";
 import { storedLink } from "./stored-links";
 
 /** Persons and their relations, without the links between parent and child that the law does not know. */
-export type LegalLinks = Pick<Relations, "persons" | "marriageRows" | "spousesOf" | "childrenOf" | "parentsOf">;
+export type LegalLinks = Pick<
+  Relations,
+  "persons" | "person" | "marriageRows" | "spousesOf" | "childrenOf" | "parentsOf"
+>;
 
 /**
  * The links that count in an inheritance starting on `day`: not those to a father who did not recognise the child, nor those
@@ -61,11 +64,12 @@ const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
 /** The same links except those between these parents and children. */
 export function without(links: LegalLinks, pairs: readonly Pair[]): LegalLinks {
   if (pairs.length === 0) return links;
-  const { persons, marriageRows, spousesOf } = links;
+  const { persons, person, marriageRows, spousesOf } = links;
   const lostChildren = groupBy(pairs, (pair) => pair.parentId);
   const lostParents = groupBy(pairs, (pair) => pair.childId);
   return {
     persons,
+    person,
     marriageRows,
     spousesOf,
     childrenOf: (id) => {

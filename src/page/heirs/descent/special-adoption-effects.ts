@@ -1,5 +1,5 @@
 import { generationsFrom, relationsToDecedent } from "../../persons/kinship";
-import { isDivorcedAt } from "../../persons/marriages";
+import { spousesAt } from "../../persons/marriages";
 import type { Day, Relations } from "../../persons/model";
 import type { SpecialAdoptionEffect } from "../law/types";
 import { hasLinksInDoubt, type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
@@ -55,5 +55,5 @@ function bloodRelatives(links: LegalLinks, id: string): ReadonlySet<string> {
 }
 
 function isSpouseAt(relations: Relations, id: string, decedentId: string, day: Day): boolean {
-  return relations.marriageRows(id, decedentId).length > 0 && !isDivorcedAt(relations, id, decedentId, day);
+  return spousesAt(relations, decedentId, day).includes(id);
 }

@@ -18,11 +18,11 @@ const relations = family({
 test.each([
   ["living", "alive", "alive"],
   ["unfinished", "alive", "alive"],
-  ["before", "dead before", ""],
-  ["sameDay", "died that day", ""],
-  ["after", "alive", ""],
+  ["before", "dead before", "dead before"],
+  ["sameDay", "died that day", "dead before"],
+  ["after", "alive", "dead before"],
   ["nobody", "", ""],
-])("%s is %j on the day and %j on an unknown day", (id, onDay, onUnknownDay) => {
+])("%s is %j on the day and %j when the other one lives", (id, onDay, onUnknownDay) => {
   const statusAt = (day: number) =>
     [
       isAliveAtReference(relations, id, day) && "alive",

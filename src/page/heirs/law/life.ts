@@ -1,4 +1,4 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { getJapaneseDateSortValue, japaneseEraToGregorian, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
@@ -11,7 +11,7 @@ export function getReferenceDeathSortValue(relations: Relations, id: string): Da
 
 /**
  * Whether a person outlived `day`. Nobody knows who of two persons died first on one day, so who died on the day itself is
- * neither alive nor dead before. On an unknown day only a person without a date of death is alive, and nobody is dead.
+ * neither alive nor dead before. Whoever has no date of death outlives all who have one.
  */
 export function isAliveAtReference(relations: Relations, id: string, day: Day): boolean {
   const death = getReferenceDeathSortValue(relations, id);
@@ -19,11 +19,17 @@ export function isAliveAtReference(relations: Relations, id: string, day: Day): 
 }
 
 export function isDeadBeforeReference(relations: Relations, id: string, day: Day): boolean {
-  return day !== Infinity && getReferenceDeathSortValue(relations, id) < day;
+  return getReferenceDeathSortValue(relations, id) < day;
 }
 
 export function isSameDeathDateAsReference(relations: Relations, id: string, day: Day): boolean {
   return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
+}
+
+/** Whether somebody's date of death is no full one, and its year does not say that he outlived `day`. */
+export function mayHaveDiedBefore(relations: Relations, id: string, day: Day): boolean {
+  const { hasAny, isValid, era, year } = parseJapaneseDateText(relations.person(id)?.data.death);
+  return hasAny && !isValid && !((japaneseEraToGregorian(era, year) ?? 0) > Math.trunc(day / 10000));
 }
 
 /** Everybody who died on `day`, in canvas order; nobody on an unknown one. */

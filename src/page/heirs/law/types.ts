@@ -3,8 +3,11 @@ import type { Day } from "../../persons/model";
 /** The law by the day on which an inheritance starts. */
 export type PeriodKey = "old_civil_code" | "emergency_law" | "postwar_1948_1980" | "current";
 
-/** "death": what a former house head left when he died. "auto": every other inheritance, a hand-over of the headship too. */
-export type EstateBasis = "auto" | "death";
+/**
+ * "death": what a former house head left when he died. "headship": what he had until he retired, while nobody is named who
+ * succeeded him. "auto": every other inheritance, a hand-over to a named successor too.
+ */
+export type EstateBasis = "auto" | "death" | "headship";
 
 /** An exact share in lowest terms. */
 export interface ShareFraction {
@@ -213,10 +216,10 @@ export type LostSibling = "out.siblingAdoptionEnded" | "out.siblingAdoptionLater
 /** Why nobody's share in the stage can be settled. */
 export interface Hold {
   /**
-   * A death on the same day, a person who is undecided himself, or a rule that failed: "failedRow" for one person, "failure"
-   * for all.
+   * A death on the same day, a person who is undecided himself, a decedent without a readable day of death, or a rule that
+   * failed: "failedRow" for one person, "failure" for all.
    */
-  readonly cause: "sameDay" | "undecided" | "failedRow" | "failure";
+  readonly cause: "sameDay" | "undecided" | "unknownDay" | "failedRow" | "failure";
   readonly names: readonly string[];
 }
 

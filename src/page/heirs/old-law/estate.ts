@@ -1,4 +1,4 @@
-import { getSafeCurrentSpouseCardForEstate } from "../../persons/marriages";
+import { spousesAt } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
 import { relationIsSiblingRank, relationWords } from "../descent/relation-words";
 import { isDisinherited, isRenounced } from "../law/flags";
@@ -47,8 +47,8 @@ export function findEstateHeirs(
     estate: new Map(ids.map((id) => [id, { rank, share }])),
   });
 
-  const spouse = getSafeCurrentSpouseCardForEstate(relations, stage.decedentId, stage.day);
-  if (spouse !== undefined && canInherit(relations, stage, spouse.id)) return heirs(2, [spouse.id], WHOLE);
+  const spouses = spousesAt(relations, stage.decedentId, stage.day).filter((id) => canInherit(relations, stage, id));
+  if (spouses.length > 0) return heirs(2, spouses, spouses.length === 1 ? WHOLE : undefined);
 
   const ascendants = buildOldLawIsanNearestAscendantInfoMap(relations, stage, ascendantPlaces);
   if (ascendants.length > 0) return heirs(3, ascendants, { n: 1n, d: BigInt(ascendants.length) });

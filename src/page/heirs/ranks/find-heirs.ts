@@ -8,6 +8,7 @@ import { buildRank1CandidateInfoMap } from "./descendants";
 import { findDoubts, lacksData } from "./doubts";
 import { collectSameDeathHoldInfo } from "./same-day";
 import { buildRank3CandidateInfoMap } from "./siblings";
+import { withUnclearLives } from "./unclear-lives";
 
 /** Who would inherit in which capacity, and whether that is certain. A rule that fails puts the stage on hold. */
 export function findHeirs(relations: Relations, stage: Stage): Places {
@@ -46,7 +47,7 @@ function search(relations: Relations, stage: Stage): Places {
     ...collectSameDeathHoldInfo(relations, stage, rank, diedSameDay),
     ...inSiblingsLines.map((place) => place.pendingSameDeathName),
   ]);
-  const places: Places = {
+  const places = {
     ...NO_PLACES,
     descendants,
     ascendants,
@@ -54,13 +55,14 @@ function search(relations: Relations, stage: Stage): Places {
     heirs: new Set([descendants, nearest(ascendants), siblings][rank - 1]?.keys()),
     rank,
     specialAdoptions: buildAssessmentMap(relations, stage.decedentId, stage.day),
-    ...(sameDay.size > 0 && { hold: { cause: "sameDay", names: [...sameDay] } }),
-  };
+    ...(sameDay.size > 0 && { hold: { cause: "sameDay", names: [...sameDay] } as const }),
+  } satisfies Places;
   if (stage.road === "katoku") {
     return { ...places, heirs: new Set(stage.succession.candidateAssessments.map(({ personId }) => personId)) };
   }
-  if (stage.road !== "isan") return places;
+  if (stage.road !== "isan") return withUnclearLives(relations, stage, places);
   const { estate, representedAdoptees } = findEstateHeirs(relations, stage, ascendants);
   const [first] = estate.values();
-  return { ...places, estate, representedAdoptees, heirs: new Set(estate.keys()), rank: first?.rank ?? 0 };
+  const heirs = new Set(estate.keys());
+  return withUnclearLives(relations, stage, { ...places, estate, representedAdoptees, heirs, rank: first?.rank ?? 0 });
 }

@@ -18,7 +18,7 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
     const generation = line.length;
     if (isLeftOut(relations, stage, id)) return;
     if (isAliveAtReference(relations, id, day)) addLine(places, line, { ...branch, generation });
-    else if (day !== Infinity && generation <= depth) {
+    else if (generation <= depth) {
       const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
       const pending = { pendingSameDeath: true, pendingSameDeathName: relations.person(id)?.name || id };
       for (const childId of childrenOnLine(relations, stage, ancestors, line)) {

@@ -6,7 +6,7 @@ import {
   getSpouseRemarriageAfterDivorceBetween,
   getSpouseStatusBetween,
   hasSpouseRelationWithoutDivorceDate,
-  isDivorcedAt,
+  isFormerSpouseAt,
 } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { getChildStatusOptionsBySex } from "../../persons/vocabulary";
@@ -43,7 +43,7 @@ import { familyFields } from "./family-fields";
 export function factsOf(relations: Relations, stage: Stage, places: Places, person: Person, no: number): RowFacts {
   const { id, data } = person;
   const { decedentId, day } = stage;
-  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, day);
+  const isFormerSpouse = isFormerSpouseAt(relations, id, decedentId, day);
   const words = wordsOf(relations, stage, places, id, isFormerSpouse);
   const { relation } = words;
   const special = specialRelationFacts(relations, stage, id);

@@ -213,9 +213,11 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
 
 /** Which law and which of two inheritances the decedent's row stands for. */
 function warningsOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
-  const { decedentId, newLawFor, day, succession } = stage;
+  const { decedentId, estateBasis, newLawFor, day, succession } = stage;
   const isBeforeCode = isPreOldCivilCodeReferenceDate(day) && !newLawFor.has(decedentId);
-  const hasTwoEstates = succession.status !== "none" && hasLifetimeKatokuTransferBeforeDeath(relations, decedentId);
+  const hasTwoEstates =
+    estateBasis === "headship" ||
+    (succession.status !== "none" && hasLifetimeKatokuTransferBeforeDeath(relations, decedentId));
   return [
     ...(isBeforeCode ? [warn.BEFORE_OLD_CIVIL_CODE] : []),
     ...(hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : []),

@@ -20,6 +20,8 @@ export function stageOnHold({ cause, names }: Hold): string {
       return `被相続人と同日死亡の${names.join("・")}がいます。死亡の前後が不明で相続人と相続分が確定しないため、自動算入を保留しています`;
     case "undecided":
       return `${names.join("・")}が相続人にあたるか確定していないため、相続人と相続分の自動算入を保留しています`;
+    case "unknownDay":
+      return "被相続人の死亡年月日を年月日まで正しく入力してください";
     default:
       return ROW_ERROR;
   }

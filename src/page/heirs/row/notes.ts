@@ -20,7 +20,9 @@ export function notesOnData({ stage, places, facts }: JudgedPerson): readonly st
       (facts.spouseStatus === "former" ? "配偶者・婚姻情報の区分が「前」に設定されています" : "配偶者情報未確認"),
     facts.lacksDivorceDate &&
       !isHeadByMarriage &&
-      "離婚年月日が未入力のため、死別（婚姻継続中）として相続人に含めています。離婚の場合は離婚年月日を入力してください",
+      (facts.isFormerSpouse
+        ? "離婚年月日が未入力ですが、現配偶者がいるため、前配偶者として相続人に含めていません"
+        : "離婚年月日が未入力のため、死別（婚姻継続中）として相続人に含めています。離婚の場合は離婚年月日を入力してください"),
     remarriage !== undefined &&
       `離婚（${remarriage.divorceText}）の後に婚姻（${remarriage.marriageText}）が入力されています。同じ方との再婚は配偶者欄に1組1行しか持てないため、最後の婚姻だけを入力し、それ以前の婚姻・離婚はメモ欄にご記入ください。このままでは最も早い離婚年月日で相続人を判定します`,
     isSibling && !facts.hasParents && "兄弟姉妹判定未確定",

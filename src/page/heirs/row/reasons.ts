@@ -100,6 +100,7 @@ function whyNot(stage: Stage, places: Places, facts: RowFacts, judgment: Judgmen
 const WHY_ON_HOLD = {
   sameDay: "check.sameDayInStage",
   undecided: "check.undecidedInStage",
+  unknownDay: "check.undecidedInStage",
   failedRow: "check.failure",
   failure: "check.failure",
 } as const;

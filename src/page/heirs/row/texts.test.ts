@@ -82,7 +82,8 @@ test("dates that cannot be right are called out", () => {
   });
   const [, wife, child] = buildForm2Rows(relations, "", 1);
   expect(wife?.warnings[0]).toMatch("離婚（昭和60年1月1日）の後に婚姻（平成2年1月1日）が入力されています。");
-  expect(child).toMatchObject({ candidate: "候補", warnings: ["死亡年月日を年月日まで正しく入力してください"] });
+  expect(child?.candidate).toBe("要確認");
+  expect(child?.warnings[0]).toBe("死亡年月日を年月日まで正しく入力してください");
 });
 
 function casesIn(text: string) {

@@ -7,7 +7,7 @@ import type { Form2Row } from "../../heirs/law/types";
 import { getKatokuTransferEventInfo } from "../../heirs/old-law/handover";
 import { hasHappened } from "../../heirs/old-law/house-head";
 import { getEffectiveOldLawReceiveSelection } from "../../heirs/old-law/receive-selection";
-import { formatSpouseSummary, getCurrentSpouseEntry, isDivorcedAt } from "../../persons/marriages";
+import { formatSpouseSummary, getCurrentSpouseEntry, isFormerSpouseAt } from "../../persons/marriages";
 import type { Day, Person, Relations } from "../../persons/model";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { adoptionSummaries } from "./adoptions";
@@ -97,7 +97,7 @@ function estimatedRelation(relations: Relations, judged: Judged, day: Day, { id,
   const decedentId = relations.decedent?.id;
   if (decedentId === undefined) return derivePrimaryRelation(relations, id) || (data.relation?.trim() ?? "");
   const relation = resolveForm1EstimatedRelationAgainstForm2(relations, id, judged).trim();
-  const isFormerSpouse = isDivorcedAt(relations, id, decedentId, day);
+  const isFormerSpouse = isFormerSpouseAt(relations, id, decedentId, day);
   if (!isFormerSpouse || relation.includes(FORMER_SPOUSE)) return relation;
   return zkRelationIsBloodDespiteDivorce(relation) ? `${relation}（${FORMER_SPOUSE}）` : FORMER_SPOUSE;
 }

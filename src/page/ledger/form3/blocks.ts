@@ -4,7 +4,7 @@ import type { ProjectDocument } from "../../document/types";
 import { relationIsSiblingRank } from "../../heirs/descent/relation-words";
 import { unifyShareMapDenominators } from "../../heirs/law/fractions";
 import type { Form2Row, LegalShareText } from "../../heirs/law/types";
-import { isLifetimeKatokuTransferSourceCard } from "../../heirs/next-inheritance";
+import { isHandoverInLife } from "../../heirs/next-inheritance";
 import type { Calculation, TrailStage } from "../../inheritance/calculation";
 import { multiplyShares } from "../../inheritance/shares-from-root";
 import { chainRows, stageRows } from "../../inheritance/stage-rows";
@@ -75,12 +75,11 @@ function blockOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance
   const relations = relationsOf(document);
   const { ledgerId, estateBasis, order, subOrder, inheritedShareFromRoot } = stage;
   const { name = "", data = {} } = relations.person(ledgerId) ?? {};
-  const isHandover = estateBasis !== "death" && isLifetimeKatokuTransferSourceCard(relations, ledgerId);
   return {
     decedentLedgerId: ledgerId,
     decedentName: name,
     decedentBirth: data.birth?.trim() ?? "",
-    decedentDeath: isHandover ? "" : (data.death?.trim() ?? ""),
+    decedentDeath: isHandoverInLife(relations, stage) ? "" : (data.death?.trim() ?? ""),
     successionOrder: order,
     subOrder,
     estateBasis,
