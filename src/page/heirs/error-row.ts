@@ -1,5 +1,5 @@
 import type { Person, Relations } from "../persons/model";
-import { isDisinherited, isRenounced, isSameDeathPresumed } from "./law/flags";
+import { isDisinherited, isSameDeathPresumed } from "./law/flags";
 import type { Form2Row, Stage } from "./law/types";
 import { NOT_JUDGED } from "./row/judge";
 import { ROW_ERROR } from "./row/judgment-warnings";
@@ -33,7 +33,6 @@ export function errorRow(relations: Relations, stage: Stage, person: Person, no:
     siblingSummary: "",
     halfSiblingNamesSummary: "",
     statusLabel: "",
-    renunciation: isRenounced(relations, stage, id),
     disinheritance: isDisinherited(relations, { ...stage, respectDisinheritance: true }, id),
     sameDeathPresumption: isSameDeathPresumed(relations, id),
     sameDeathAsDecedent: false,

@@ -96,6 +96,14 @@ test("廃除 counts only in the inheritance for which it was recorded", () => {
   expect(rowOf(asIfNone, "子1")).toMatchObject({ disinheritance: true, disinheritanceApplied: true });
 });
 
+test("相続放棄 in a file has no effect", () => {
+  const relations = family({
+    故: { decedent: true, death: "令和2年1月1日", children: ["子"] },
+    子: { data: { renunciation: "1", renunciationScoped: '{"故|auto":"1"}' } },
+  });
+  expect(heirsIn(buildForm2Rows(relations, "", 1))).toEqual({ 子: "1" });
+});
+
 test("persons of one name are told apart", () => {
   const death = "令和2年1月1日";
   const relations = family({

@@ -113,7 +113,8 @@ function judgmentRows(rows: readonly Form2Row[]) {
     branchKey: row.branchKey,
     oldLawDesignatedInheritanceType: row.oldLawDesignatedInheritanceType,
     oldLawIsanRank: row.oldLawIsanRank,
-    renunciation: row.renunciation,
+    /** Only 詳細設定計算 knows it. */
+    renunciation: false,
     disinheritance: row.disinheritance,
     disinheritanceApplied: row.disinheritanceApplied,
     sameDeathPresumption: row.sameDeathPresumption,

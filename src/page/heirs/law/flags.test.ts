@@ -4,7 +4,6 @@ import { relationsOf } from "../../persons/relations";
 import { type Family, family, familyDocument } from "../../persons/testing/family";
 import {
   isDisinherited,
-  isRenounced,
   isSameDeathPresumed,
   zkHasAnyScopedFlag,
   zkMigrateLegacyInheritanceFlags,
@@ -29,11 +28,6 @@ test.each([
 test("the estate left at death has its own 廃除", () => {
   const relations = family({ 子: { data: { disinheritanceScoped: '{"L0012|death":"1"}' } } });
   expect(isDisinherited(relations, { ...stage, estateBasis: "death" }, "子")).toBe(true);
-});
-
-test("相続放棄 has no effect", () => {
-  const data = { renunciation: "1", renunciationScoped: '{"L0012|auto":"1"}' };
-  expect(isRenounced(family({ 子: { data } }), stage, "子")).toBe(false);
 });
 
 test("同時死亡の推定 belongs to the day of death, so it ends when the date is corrected", () => {

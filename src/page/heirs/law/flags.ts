@@ -2,19 +2,16 @@ import type { CardPatch } from "../../document/cards";
 import type { CardData } from "../../document/types";
 import type { Relations } from "../../persons/model";
 import { scopedFlags } from "../../persons/references";
-import { getReferenceDeathSortValue, isBornTooLate } from "./life";
+import { getReferenceDeathSortValue } from "./life";
 import type { EstateBasis, Stage } from "./types";
 
 /*
- * Three decisions of the user change who inherits. 廃除 and 相続放棄 are kept for each inheritance, so for each decedent and
- * estate; 同時死亡の推定 for each day of death, since it says something about deaths and not about one inheritance. Older
- * files have one mark per person instead, which counts wherever no decision is recorded.
+ * Two decisions of the user change who inherits. 廃除 is kept for each inheritance, so for each decedent and estate;
+ * 同時死亡の推定 for each day of death, since it says something about deaths and not about one inheritance. Older files have
+ * one mark per person instead, which counts wherever no decision is recorded. What they say of 相続放棄 has no effect.
  */
 
-/** 相続放棄 is not offered. What files hold of it is kept and has no effect. */
-const ZK_RENUNCIATION_ENABLED: boolean = false;
-
-export type ScopedFlag = "disinheritanceScoped" | "renunciationScoped" | "sameDeathScoped";
+export type ScopedFlag = "disinheritanceScoped" | "sameDeathScoped";
 
 type FlagScope = Pick<Stage, "decedentId" | "estateBasis" | "respectDisinheritance">;
 
@@ -23,17 +20,6 @@ export function isDisinherited(relations: Relations, stage: FlagScope, id: strin
   if (!stage.respectDisinheritance) return false;
   const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
   return isSet(relations, id, "disinheritanceScoped", scope, "disinheritance");
-}
-
-export function isRenounced(relations: Relations, stage: FlagScope, id: string): boolean {
-  if (!ZK_RENUNCIATION_ENABLED) return false;
-  const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
-  return isSet(relations, id, "renunciationScoped", scope, "renunciation");
-}
-
-/** Whether a person neither inherits nor is represented, whatever his line: after a renunciation, or born long after the start. */
-export function isLeftOut(relations: Relations, stage: FlagScope & Pick<Stage, "day">, id: string): boolean {
-  return isBornTooLate(relations, id, stage.day) || isRenounced(relations, stage, id);
 }
 
 /** 同時死亡の推定 for the person's own day of death. It does not say who else died then. */
@@ -97,7 +83,7 @@ function isSet(
   id: string,
   flag: ScopedFlag,
   key: string,
-  olderMark: "disinheritance" | "renunciation" | "sameDeathPresumption",
+  olderMark: "disinheritance" | "sameDeathPresumption",
 ): boolean {
   const data = relations.person(id)?.data ?? {};
   const records = scopedFlags(data[flag]);

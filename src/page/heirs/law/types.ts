@@ -269,7 +269,6 @@ export interface PersonFields {
   readonly halfSiblingNamesSummary: string;
   /** 子区分 in the decedent's own row for the person. */
   readonly statusLabel: string;
-  readonly renunciation: boolean;
   /** As recorded, whether or not it counts. */
   readonly disinheritance: boolean;
   readonly sameDeathPresumption: boolean;
@@ -418,7 +417,6 @@ export type HeirReason =
 
 export type OutReason =
   | "out.decedent"
-  | "out.renounced"
   | "out.disinherited"
   | "out.sameDay"
   | "out.diedTogether"

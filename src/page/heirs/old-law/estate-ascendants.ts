@@ -1,7 +1,7 @@
 import type { Relations } from "../../persons/model";
 import { nearest } from "../descent/descent";
 import { specialRelationsAt } from "../descent/special-relations";
-import { isDisinherited, isRenounced } from "../law/flags";
+import { isDisinherited } from "../law/flags";
 import { isAliveAtReference } from "../law/life";
 import type { AscendantPlace, Stage } from "../law/types";
 
@@ -18,12 +18,7 @@ export function buildOldLawIsanNearestAscendantInfoMap(
   const specialParents = specialRelationsAt(relations, day)
     .filter((relation) => relation.childId === decedentId)
     .map((relation) => relation.specialParentId)
-    .filter(
-      (id) =>
-        isAliveAtReference(relations, id, day) &&
-        !isDisinherited(relations, stage, id) &&
-        !isRenounced(relations, stage, id),
-    );
+    .filter((id) => isAliveAtReference(relations, id, day) && !isDisinherited(relations, stage, id));
   const all = new Map([...ascendants, ...specialParents.map((id) => [id, { generation: 1 }] as const)]);
   return [...nearest(all).keys()];
 }

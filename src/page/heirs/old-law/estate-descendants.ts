@@ -9,9 +9,9 @@ import {
   specialRelationsAt,
 } from "../descent/special-relations";
 import { addUp, divideDownLines } from "../law/division";
-import { isDisinherited, isLeftOut, isRenounced } from "../law/flags";
+import { isDisinherited } from "../law/flags";
 import { WHOLE } from "../law/fractions";
-import { isAliveAtReference, isDeadBeforeReference } from "../law/life";
+import { isAliveAtReference, isBornTooLate, isDeadBeforeReference } from "../law/life";
 import type { EstateHeirs, Stage } from "../law/types";
 
 /**
@@ -38,7 +38,7 @@ function ordinaryLines(relations: Relations, stage: Stage, representedAdoptees: 
   const { decedentId } = stage;
   const linesBelow = (line: Line): readonly Line[] => {
     const children = childrenOnLine(relations, stage, [decedentId], line).filter(
-      (id) => !isLeftOut(relations, stage, id),
+      (id) => !isBornTooLate(relations, id, stage.day),
     );
     const adoptees = leftDescendantsBehind(relations, stage, line.at(-1) ?? decedentId).filter(
       (id) => id !== decedentId && !line.includes(id),
@@ -65,14 +65,14 @@ function specialLines(relations: Relations, stage: Stage) {
     if (line.length === 3) return [];
     return biologicalChildrenOf(relations, parentId)
       .filter((id) => designated.has(id) && id !== decedentId && !line.includes(id))
-      .filter((id) => !isRenounced(relations, stage, id))
       .map((id) => [...line, id])
       .flatMap((next) => heirsOn(relations, stage, next, () => designatedLines(relation, next)));
   };
 
   for (const relation of specialRelationsAt(relations, day)) {
     const { type, childId, specialParentId, connectingParentId } = relation;
-    if (specialParentId !== decedentId || weights.has(childId) || isLeftOut(relations, stage, childId)) continue;
+    if (specialParentId !== decedentId || weights.has(childId) || isBornTooLate(relations, childId, stage.day))
+      continue;
     const found = heirsOn(relations, stage, [childId], () => designatedLines(relation, [childId]));
     if (found.length === 0) continue;
     lines.push(...found);

@@ -1,7 +1,7 @@
 import { spousesAt } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
 import { relationIsSiblingRank, relationWords } from "../descent/relation-words";
-import { isDisinherited, isRenounced } from "../law/flags";
+import { isDisinherited } from "../law/flags";
 import { WHOLE } from "../law/fractions";
 import { isAliveAtReference } from "../law/life";
 import type { AscendantPlace, EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
@@ -77,7 +77,7 @@ export function oldLawSelectionTargetsDecedent(
 /** Siblings have no reserved portion that 廃除 could take from them, so as house heads they inherit all the same. */
 function canInherit(relations: Relations, stage: Stage, id: string): boolean {
   const { decedentId, day } = stage;
-  if (id === decedentId || !isAliveAtReference(relations, id, day) || isRenounced(relations, stage, id)) return false;
+  if (id === decedentId || !isAliveAtReference(relations, id, day)) return false;
   const word = relationWords(relations, decedentId, day).get(id) ?? "";
   return relationIsSiblingRank(word) || !isDisinherited(relations, stage, id);
 }

@@ -2,7 +2,6 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
-import { isRenounced } from "../law/flags";
 import { getReferenceDeathSortValue, isBornTooLate } from "../law/life";
 import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../law/types";
 import { getKatokuTransferEventInfo } from "./handover";
@@ -72,8 +71,6 @@ function assess(
   const isSpouse = getSpouseStatusBetween(relations, decedent.id, successor.id) !== "";
   const reasons = lifeReasons(relations, successor, eventInfo);
   const notices: string[] = [];
-  const headship = { decedentId: decedent.id, estateBasis: "auto", respectDisinheritance: true } as const;
-  if (isRenounced(relations, headship, successor.id)) reasons.push("家督相続人に相続放棄の設定があります");
   if (cause === "nyufu_marriage") {
     if (decedent.sex !== "女") reasons.push("入夫婚姻の前戸主は女性（女戸主）であることを確認してください");
     if (!isSpouse) reasons.push("入夫婚姻による家督相続人と前戸主の配偶者関係を確認してください");

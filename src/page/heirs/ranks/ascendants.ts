@@ -1,6 +1,6 @@
 import type { Relations } from "../../persons/model";
 import { kinOf } from "../descent/descent";
-import { isDisinherited, isRenounced } from "../law/flags";
+import { isDisinherited } from "../law/flags";
 import { isAliveAtReference } from "../law/life";
 import type { AscendantPlace, Stage } from "../law/types";
 
@@ -10,9 +10,7 @@ export function buildAscendantCandidateInfoMap(
   stage: Stage,
 ): ReadonlyMap<string, AscendantPlace> {
   const canInherit = (id: string) =>
-    isAliveAtReference(relations, id, stage.day) &&
-    !isRenounced(relations, stage, id) &&
-    !isDisinherited(relations, stage, id);
+    isAliveAtReference(relations, id, stage.day) && !isDisinherited(relations, stage, id);
   const ascendants = [...kinOf(relations, stage, stage.decedentId, "up")].filter(
     ([id, { obstacle }]) => obstacle === undefined && canInherit(id),
   );

@@ -2,8 +2,8 @@ import type { Relations } from "../../persons/model";
 import { childrenOnLine } from "../descent/descent";
 import { iezukiStatusesForParent } from "../descent/house-born-stepchild";
 import { biologicalChildrenOf, specialAppliedDescendantIds } from "../descent/special-relations";
-import { isDisinherited, isLeftOut, isRenounced, isSameDeathPresumed } from "../law/flags";
-import { isAliveAtReference, isDeadBeforeReference, isSameDeathDateAsReference } from "../law/life";
+import { isDisinherited, isSameDeathPresumed } from "../law/flags";
+import { isAliveAtReference, isBornTooLate, isDeadBeforeReference, isSameDeathDateAsReference } from "../law/life";
 import type { DescendantPath, DescendantPlace, Stage } from "../law/types";
 
 interface Descendants {
@@ -24,7 +24,7 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): 
   /** Who stands on the line descends from `top`. `pendingName` is that of the lowest person on it who died on the decedent's day. */
   const visitChildren = (top: string, line: readonly string[], pendingName?: string): void => {
     for (const id of childrenOnLine(relations, stage, [top], line)) {
-      if (!isLeftOut(relations, stage, id)) visit(top, [...line, id], pendingName);
+      if (!isBornTooLate(relations, id, stage.day)) visit(top, [...line, id], pendingName);
     }
   };
 
@@ -52,7 +52,7 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): 
     if (isPending) diedSameDay.add(id);
     const others = new Set(places.keys());
     for (const childId of biologicalChildrenOf(relations, id)) {
-      if (!designated.has(childId) || isRenounced(relations, stage, childId)) continue;
+      if (!designated.has(childId)) continue;
       visit(id, [id, childId], isPending ? nameOf(relations, id) : undefined);
     }
     for (const [heirId, place] of places) {
@@ -63,7 +63,7 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): 
   visitChildren(decedentId, []);
   for (const { row, mode } of iezukiStatusesForParent(relations, decedentId, day)) {
     const { childId } = row;
-    if (mode !== "heir" || places.has(childId) || isRenounced(relations, stage, childId)) continue;
+    if (mode !== "heir" || places.has(childId)) continue;
     visitStepchild(childId, specialAppliedDescendantIds(row, childId));
   }
   return { places, diedSameDay };

@@ -1,7 +1,7 @@
 import type { Relations } from "../../persons/model";
 import { type Kin, kinOf } from "../descent/descent";
 import { relationWords } from "../descent/relation-words";
-import { isRenounced, isSameDeathPresumed } from "../law/flags";
+import { isSameDeathPresumed } from "../law/flags";
 import { diedOn } from "../law/life";
 import type { Stage } from "../law/types";
 import { kinBelowParents } from "./siblings";
@@ -20,7 +20,6 @@ export function collectSameDeathHoldInfo(
   const words = relationWords(relations, stage.decedentId, stage.day);
   const matters = (id: string) =>
     id !== stage.decedentId &&
-    !isRenounced(relations, stage, id) &&
     !isSameDeathPresumed(relations, id) &&
     // The spouse stands beside every rank.
     (words.get(id) === "配偶者" || rankOf(relations, stage, id) <= (rank || 3));

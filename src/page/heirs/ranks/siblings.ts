@@ -2,8 +2,8 @@ import type { Relations } from "../../persons/model";
 import { isAdoptionDissolvedBeforeReference } from "../descent/adoptions";
 import { childrenOnLine, type Kin, kinOf, linkedOnDay, type Moment, type Start } from "../descent/descent";
 import { linksInStage } from "../descent/legal-links";
-import { isLeftOut, isSameDeathPresumed } from "../law/flags";
-import { isAliveAtReference, isSameDeathDateAsReference } from "../law/life";
+import { isSameDeathPresumed } from "../law/flags";
+import { isAliveAtReference, isBornTooLate, isSameDeathDateAsReference } from "../law/life";
 import type { BloodDoubt, LostSibling, PeriodKey, SiblingBranch, SiblingPlace, Stage } from "../law/types";
 
 /** The decedent's siblings, and whoever represents a dead one. Nobody can disinherit them. */
@@ -16,7 +16,7 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
   const visit = (ancestors: readonly string[], line: readonly string[], branch: SiblingBranch): void => {
     const id = line.at(-1)!;
     const generation = line.length;
-    if (isLeftOut(relations, stage, id)) return;
+    if (isBornTooLate(relations, id, stage.day)) return;
     if (isAliveAtReference(relations, id, day)) addLine(places, line, { ...branch, generation });
     else if (generation <= depth) {
       const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);

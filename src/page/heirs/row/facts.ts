@@ -19,7 +19,7 @@ import { isUnrecognizedFatherChildLink, linksInStage, without } from "../descent
 import { getLegitimacyMismatchNotice } from "../descent/legitimacy";
 import { relationWords, zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
 import { storedLink } from "../descent/stored-links";
-import { isDisinherited, isRenounced, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
+import { isDisinherited, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
 import {
   diedOn,
   getReferenceDeathSortValue,
@@ -135,7 +135,6 @@ function fieldsOf(relations: Relations, stage: Stage, person: Person, no: number
     decedent: isDecedent,
     kinshipClass,
     statusLabel: statusLabel(relations, stage.decedentId, id),
-    renunciation: isRenounced(relations, stage, id),
     disinheritance: isDisinherited(relations, { ...stage, respectDisinheritance: true }, id),
     sameDeathPresumption: isPresumed,
     sameDeathAsDecedent: diedSameDay && !isPresumed,

@@ -66,9 +66,9 @@ const CHECK = { candidate: "要確認" } as const;
 function decide(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Decision {
   const { fields, relation, specialAdoption } = facts;
   const isHeir = places.heirs.has(fields.ledgerId);
-  if (facts.isUnrecognizedChild && !isHeir) return OUT;
-  if (specialAdoption?.state === "review") return { judgment: CHECK };
-  if (specialAdoption?.state === "severed") return OUT;
+  if (facts.isUnrecognizedChild && !isHeir) return { decidedBy: "out.unrecognized" };
+  if (specialAdoption?.state === "review") return { judgment: CHECK, decidedBy: "check.specialAdoption" };
+  if (specialAdoption?.state === "severed") return { decidedBy: "out.specialAdoption" };
   // Who died on the same day may have been an heir in another capacity.
   const isOtherwiseRelated = fields.sameDeathAsDecedent && ![facts.rawRelation, "その他"].includes(relation);
   if (facts.isAdoptionEnded && !isHeir && relation !== "配偶者" && !isOtherwiseRelated) {
@@ -79,14 +79,15 @@ function decide(relations: Relations, stage: Stage, places: Places, facts: RowFa
     return isOut ? OUT : { judgment: CHECK, warnings: [warn.ROW_ERROR] };
   }
   if (stage.road === "katoku") return isHeir ? judgeSuccessor(stage, fields.ledgerId) : OUT;
-  if (fields.sameDeathAsDecedent) return { judgment: CHECK, warnings: [warn.DIED_SAME_DAY] };
+  if (fields.sameDeathAsDecedent) {
+    return { judgment: CHECK, decidedBy: "check.sameDay", warnings: [warn.DIED_SAME_DAY] };
+  }
   const isDisinherited = stage.respectDisinheritance && isDisinheritanceApplied(facts);
-  const isExcluded = fields.renunciation || isDisinherited;
-  if (stage.road === "isan") return isExcluded ? OUT : judgeEstate(relations, stage, places, facts);
+  if (stage.road === "isan") return isDisinherited ? OUT : judgeEstate(relations, stage, places, facts);
   if (fields.decedent && stage.road === "undesignated" && stage.succession.status === "none") {
     return { warnings: [warn.NO_SUCCESSOR] };
   }
-  if (isExcluded || !facts.isAlive) return OUT;
+  if (isDisinherited || !facts.isAlive) return OUT;
   if (relation === "配偶者") return { judgment: { candidate: "候補" } };
   return isHeir ? judgeRelative(relations, places, facts) : OUT;
 }

@@ -32,7 +32,6 @@ const SENTENCES = {
     `民法附則26条1項・民法887条2項：家附の継子（${facts.descendant?.iezukiRepresentationOf}）を代襲するため`,
 
   "out.decedent": "被相続人本人であるため",
-  "out.renounced": "相続放棄があるため",
   "out.disinherited": "廃除があるため",
   "out.sameDay": "被相続人と同日死亡で死亡の前後が不明なため、相続人候補への自動算入を保留しています",
   // The old law knew no presumption.

@@ -15,7 +15,7 @@ export type Reason = HeirReason | OutReason | CheckReason;
 
 /** The one reason that a row gives: what is special about the person comes before what follows from ranks and dates. */
 export function reasonFor(person: JudgedPerson): Reason {
-  const { stage, places, facts, verdict } = person;
+  const { stage, facts, verdict } = person;
   const { judgment, decidedBy } = verdict;
   const isHeir = judgment.candidate === "候補";
   if (isHeir && facts.isHouseBornHeir) return "heir.houseBorn";
@@ -26,11 +26,8 @@ export function reasonFor(person: JudgedPerson): Reason {
 
   const isRankOfOldLaw = decidedBy === "out.oldEstateSibling" || decidedBy === "out.oldEstateRank";
   if (decidedBy !== undefined && !isRankOfOldLaw) return decidedBy;
-  if (facts.fields.sameDeathAsDecedent) return judgment.candidate === "要確認" ? "check.sameDay" : "out.sameDay";
+  if (facts.fields.sameDeathAsDecedent) return "out.sameDay";
   if (facts.fields.sameDeathPresumedForDecedent) return "out.diedTogether";
-  if (facts.specialAdoption?.state === "review") return "check.specialAdoption";
-  if (facts.specialAdoption?.state === "severed") return "out.specialAdoption";
-  if (facts.isUnrecognizedChild && !places.heirs.has(facts.fields.ledgerId)) return "out.unrecognized";
 
   const reason = ordinaryReason(person);
   if (isRankOfOldLaw && SPEAKS_OF_LATER_RANKS.has(reason)) return decidedBy;
@@ -81,7 +78,6 @@ function whyHeir({ relation }: RowFacts, { rankCategory }: Judgment): Reason {
 function whyNot(stage: Stage, places: Places, facts: RowFacts, judgment: Judgment): Reason {
   const { fields, relation } = facts;
   if (fields.decedent) return "out.decedent";
-  if (fields.renunciation) return "out.renounced";
   if (stage.respectDisinheritance && judgment.disinheritanceApplied) return "out.disinherited";
   // Who is no relative is told so, dead or alive.
   if (relation === "その他" && fields.kinshipClass === "その他") return "out.noHeir";
