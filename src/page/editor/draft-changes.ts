@@ -69,7 +69,7 @@ export function choosePerson(
   if (list === "parents") {
     const word = draft.parents.find((row) => row.key === key)!.relation;
     const relation = person === undefined ? "" : parentWord(word, person.sex);
-    return changeRow(draft, list, key, { ...chosen, relation, isSpouseNoParent: false });
+    return changeRow(draft, list, key, { ...chosen, relation, isSpouseNoParent: false, ...NO_JOINT_ADOPTION });
   }
   const word = childStatusOf(draft.children.find((row) => row.key === key)!);
   const status = person === undefined ? word : childWord(word, person.sex, draft.fields.sex as Sex);
@@ -90,12 +90,21 @@ export function chooseChildStatus(draft: Draft, key: string, status: string): Dr
   return changeRow(draft, "children", key, withStatus(draft.children.find((row) => row.key === key)!, status));
 }
 
-/** A chosen 親区分. Beside a person it is never empty. */
+/** A chosen 親区分. Beside a person it is never empty. Who adopted together stays of one kind. */
 export function chooseParentRelation(document: ProjectDocument, draft: Draft, key: string, word: string): Draft {
-  const { personId } = draft.parents.find((row) => row.key === key)!;
+  const { personId, jointAdopterId } = draft.parents.find((row) => row.key === key)!;
   const relation = parentRelationChoice(word, relationsOf(document).person(personId)?.sex).value;
-  return changeRow(draft, "parents", key, { relation });
+  const changed = changeRow(draft, "parents", key, {
+    relation,
+    ...(!isAdoptive({ relation }) && NO_JOINT_ADOPTION),
+  });
+  const partner = draft.parents.find((row) => row.personId === jointAdopterId && jointAdopterId !== "");
+  if (partner === undefined) return changed;
+  const sex = partner.relation.includes("母") ? "女" : "男";
+  return changeRow(changed, "parents", partner.key, { relation: parentRelationForSex(relation, sex) });
 }
+
+const NO_JOINT_ADOPTION = { spouseJointAdoption: "", jointAdopterId: "" } as const;
 
 /** An adoption stays one when the other adoptive parent is chosen; every other word has to fit the sex. */
 function parentWord(word: string, sex: Sex): string {
@@ -127,5 +136,5 @@ function knownOfChild({ opened, answered }: Draft, personId: string): KnownOfChi
 function withStatus<Known extends KnownOfChild>(known: Known, status: string) {
   if (isAdoptive({ status })) return { ...known, status };
   const relation = isAdoptive({ relation: known.relation }) ? "子" : known.relation;
-  return { ...known, status, relation, spouseJointAdoption: "" as const, jointAdopterId: "" };
+  return { ...known, status, relation, ...NO_JOINT_ADOPTION };
 }

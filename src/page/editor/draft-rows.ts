@@ -52,6 +52,10 @@ export interface ChildRow extends ChildEntry, Keyed {
 export interface ParentRow extends ParentEntry, Keyed {
   /** The user said since the opening that this parent's spouse is not the other parent. */
   readonly isSpouseNoParent: boolean;
+  /** Of the parent's own row for the child. */
+  readonly spouseJointAdoption: ChildEntry["spouseJointAdoption"];
+  /** The spouse of whom it says "1". */
+  readonly jointAdopterId: string;
 }
 
 interface KosekiRow extends KosekiEntry, Keyed {}
@@ -67,14 +71,18 @@ export function readLists(document: ProjectDocument, personId: string): DraftLis
     relation: knownParentRelation(row.relation),
   }));
   const children = withOwnDates(relations.childrenOf(personId), person.children, person);
-  const [spouse, another] = spouses.filter(hasPerson);
-  const onlySpouseId = another === undefined ? (spouse?.personId ?? "") : "";
+  const jointAdopter = (spouseJointAdoption: ChildEntry["spouseJointAdoption"], rows: readonly SpouseEntry[]) => {
+    const [spouse, another] = rows.filter(hasPerson);
+    const isKnown = spouseJointAdoption === "1" && another === undefined;
+    return { spouseJointAdoption, jointAdopterId: isKnown ? (spouse?.personId ?? "") : "" };
+  };
   return {
     spouseEntries: filled("spouseEntries", 1, spouses, () => ({ isUnmarked: false })),
-    parents: filled("parents", 2, parents),
-    children: filled("children", 1, children, (row) => ({
-      jointAdopterId: row.spouseJointAdoption === "1" ? onlySpouseId : "",
-    })),
+    parents: filled("parents", 2, parents, ({ personId: parentId }) => {
+      const own = relations.person(parentId)?.children.find((row) => row.personId === personId);
+      return jointAdopter(own?.spouseJointAdoption ?? "", relations.spousesOf(parentId));
+    }),
+    children: filled("children", 1, children, (row) => jointAdopter(row.spouseJointAdoption, spouses)),
     kosekiEntries: filled("kosekiEntries", 1, person.kosekiEntries),
     honsekiHistoryEntries: filled("honsekiHistoryEntries", 1, person.honsekiHistoryEntries),
   };
@@ -137,7 +145,7 @@ const ENTRIES: Pick<RowLists, DraftList> = {
 const own = { stored: {}, key: "" };
 const BLANK: DraftRows = {
   spouseEntries: { ...ENTRIES.spouseEntries, ...own, isUnmarked: true },
-  parents: { ...ENTRIES.parents, ...own, isSpouseNoParent: false },
+  parents: { ...ENTRIES.parents, ...own, isSpouseNoParent: false, spouseJointAdoption: "", jointAdopterId: "" },
   children: { ...ENTRIES.children, ...own, otherParentId: "", jointAdopterId: "" },
   kosekiEntries: { ...ENTRIES.kosekiEntries, ...own },
   honsekiHistoryEntries: { ...ENTRIES.honsekiHistoryEntries, ...own },

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { Sex } from "../persons/model";
 import { type Family, familyDocument } from "../persons/testing/family";
 import type { Draft } from "./draft";
-import { addRow, choosePerson, releasePerson } from "./draft-changes";
+import { addRow, chooseParentRelation, choosePerson, releasePerson } from "./draft-changes";
 import { questionAfter, type RowChange } from "./questions";
 import { type Input, row, save, typed } from "./testing/save";
 
@@ -207,3 +207,62 @@ describe("when a child becomes adopted", () => {
     expect(ask(family, "夫", kind, choose("children", 0, "子", adopted), ...inputs).question).toBeUndefined();
   });
 });
+
+describe("when a parent becomes an adoptive one", () => {
+  const kind = ["parents", "kind", "夫"] as const;
+  const ADOPTED = "養父（普通）";
+  const adoption = row("parents", "夫", { relation: ADOPTED, adoptionDate: "昭和60年4月1日" });
+  const asMother = row("parents", "妻", { relation: "母" });
+
+  test.each<[string, Input[], readonly string[]]>([
+    ["chosen as 母 before", [asMother, adoption], ["妻 母", "夫 養父（普通）"]],
+    ["in no row yet", [adoption], ["夫 養父（普通）"]],
+  ])("はい makes his wife 養母 of the same kind and day, いいえ leaves her as she was: %s", (_, inputs, alone) => {
+    const { question, parentsAfter } = ask(couple, "子", kind, ...inputs);
+    expect(question?.message).toBe(
+      "選択した親：山田太郎（夫）\n親区分：養父（普通）\n\n現配偶者とも縁組していますか？（夫婦共同縁組）\n\n現配偶者：山田花子（妻）\n\n「いいえ」の場合は、選択した親だけの縁組（単独縁組）として登録します。",
+    );
+    expect(parentsAfter("yes").toSorted()).toEqual(["夫 養父（普通）", "妻 養母（普通）"]);
+    expect(parentsAfter("no").toSorted()).toEqual(alone.toSorted());
+  });
+
+  test("the day may be typed after the answer, even after a save, and the wife follows 普通 and 特別", () => {
+    const { question } = ask(couple, "子", kind, row("parents", "夫", { relation: ADOPTED }));
+    const first = save(
+      couple,
+      "子",
+      () => question!.yes(question!.draft),
+      (draft, document) => chooseParentRelation(document, draft, draft.parents.find(names("夫"))!.key, "養父（特別）"),
+    );
+    const { person } = save(first.document, "子", row("parents", "夫", { adoptionDate: "昭和60年4月1日" }));
+    const ofChild = person("子").parents.map(({ relation, adoptionDate }) => `${relation} ${adoptionDate}`);
+    expect(ofChild.toSorted()).toEqual(["養母（特別） 昭和60年4月1日", "養父（特別） 昭和60年4月1日"]);
+    expect(person("妻").children).toMatchObject([{ status: "養子（特別）", adoptionDate: "昭和60年4月1日" }]);
+    expect(person("夫").children).toMatchObject([{ spouseJointAdoption: "1" }]);
+  });
+
+  test("a 婿養子 can be saved: his wife's mother is no mother of his", () => {
+    const family: Family = { ...couple, 娘: { sex: "女", parents: ["夫", "妻"], spouse: "子" }, 実母: { sex: "女" } };
+    const { parentsAfter } = ask(family, "子", kind, row("parents", "実母"), asMother, adoption);
+    expect(parentsAfter("yes").toSorted()).toEqual(["夫 養父（普通）", "妻 養母（普通）", "実母 母"].toSorted());
+  });
+
+  test.each<[string, Family, Input[]]>([
+    ["she was entered as his mother before", { ...couple, 妻: { sex: "女", children: ["子"] } }, []],
+    ["she is 養母 already", couple, [row("parents", "妻", { relation: "養母（普通）" })]],
+    ["she is no parent at all", couple, [row("parents", "夫", { isSpouseNoParent: true })]],
+    ["it is answered", couple, [row("parents", "夫", { spouseJointAdoption: "0" })]],
+    [
+      "his own card has the answer",
+      { ...couple, 夫: { ...couple.夫, children: [["子", { spouseJointAdoption: "0" }]] } },
+      [],
+    ],
+    ["the marriage is over", { ...couple, 夫: { sex: "男", spouse: ["妻", former] } }, []],
+  ])("nothing is asked when %s", (_, family, inputs) => {
+    expect(ask(family, "子", kind, adoption, ...inputs).question).toBeUndefined();
+  });
+});
+
+function names(id: string) {
+  return ({ personId }: { readonly personId: string }) => personId === id;
+}

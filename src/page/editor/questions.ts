@@ -1,12 +1,12 @@
 import type { ProjectDocument } from "../document/types";
-import type { Person, Relations, SpouseEntry } from "../persons/model";
+import type { Person, Relations, Sex, SpouseEntry } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { isAdoptive, knownSex } from "../persons/rows";
 import { parentRelationChoice, parentRelationForSex } from "../persons/vocabulary";
 import { personOptions } from "./candidates";
 import type { Draft } from "./draft";
-import { changeRow } from "./draft-changes";
-import { type ChildRow, hasPerson, type PersonList } from "./draft-rows";
+import { addRow, changeRow } from "./draft-changes";
+import { blankRow, type ChildRow, hasPerson, type ParentRow, type PersonList } from "./draft-rows";
 import { hasOtherParent, isNonMarital } from "./save/other-parents";
 
 /** What the user just did in a row. */
@@ -29,9 +29,12 @@ export interface Question {
 export function questionAfter(document: ProjectDocument, draft: Draft, change: RowChange): Question | undefined {
   const isChanged = ({ key }: { readonly key: string }) => key === change.key;
   if (change.list === "parents") {
-    return change.what === "person"
-      ? askForSecondParent(document, draft, draft.parents.findIndex(isChanged))
-      : undefined;
+    const place = draft.parents.findIndex(isChanged);
+    const parent = draft.parents[place];
+    if (parent !== undefined && hasPerson(parent) && isAdoptive(parent)) {
+      return askForSecondAdopter(document, draft, parent);
+    }
+    return change.what === "person" ? askForSecondParent(document, draft, place) : undefined;
   }
   if (change.list === "spouseEntries") {
     const isMarried = draft.spouseEntries.some((row) => isChanged(row) && hasPerson(row) && row.status === "current");
@@ -55,8 +58,7 @@ function askForSecondParent(document: ProjectDocument, draft: Draft, place: numb
 
   const parent = relations.person(chosen.personId)!;
   const { id: personId, name } = spouse;
-  // One of the two is the father and one the mother. Whose sex is known decides.
-  const spouseSex = knownSex(spouse) ?? (chosen.relation.includes("母") ? "男" : "女");
+  const spouseSex = sexBeside(chosen, spouse);
   const isDecided = knownSex(spouse) !== undefined && knownSex(parent) === undefined;
   const word = isDecided ? parentRelationForSex(chosen.relation, spouseSex === "男" ? "女" : "男") : "";
   const withParent = changeRow(draft, "parents", chosen.key, { relation: word || chosen.relation });
@@ -79,6 +81,53 @@ function askForSecondParent(document: ProjectDocument, draft: Draft, place: numb
         isSpouseNoParent: true,
       }),
   };
+}
+
+/** Whether the spouse of an adoptive parent, who may stand in a row since the opening, adopted together with him. */
+function askForSecondAdopter(document: ProjectDocument, draft: Draft, adopter: ParentRow): Question | undefined {
+  const relations = relationsOf(document);
+  const parent = relations.person(adopter.personId);
+  const spouse = onlyCurrentSpouse(relations, relations.spousesOf(adopter.personId));
+  if (parent === undefined || spouse === undefined) return undefined;
+  const isAnswered =
+    adopter.isSpouseNoParent ||
+    adopter.spouseJointAdoption !== "" ||
+    draft.opened.parents.some((row) => names(spouse)(row) && !row.autoLinkedFromSpouse);
+  const shown = draft.parents.find(names(spouse));
+  const isPossible =
+    shown === undefined
+      ? personOptions(document, draft, "parents", blankRow("parents", [])).some(({ value }) => value === spouse.id)
+      : !isAdoptive(shown);
+  if (isAnswered || !isPossible) return undefined;
+
+  const answer = (now: Draft, spouseJointAdoption: "0" | "1", jointAdopterId: string) =>
+    changeRow(now, "parents", adopter.key, { spouseJointAdoption, jointAdopterId });
+  return {
+    message: [
+      `選択した親：${labelOf(parent)}`,
+      `親区分：${adopter.relation}`,
+      "",
+      "現配偶者とも縁組していますか？（夫婦共同縁組）",
+      "",
+      `現配偶者：${labelOf(spouse)}`,
+      "",
+      "「いいえ」の場合は、選択した親だけの縁組（単独縁組）として登録します。",
+    ].join("\n"),
+    draft,
+    yes(now) {
+      const rowFor = ({ parents }: Draft) => parents.find(names(spouse)) ?? parents.find((row) => !hasPerson(row));
+      const withRoom = rowFor(now) === undefined ? addRow(now, "parents") : now;
+      const relation = parentRelationForSex(adopter.relation, sexBeside(adopter, spouse));
+      const row = { personId: spouse.id, name: spouse.name, relation };
+      return answer(changeRow(withRoom, "parents", rowFor(withRoom)!.key, row), "1", spouse.id);
+    },
+    no: (now) => answer(now, "0", ""),
+  };
+}
+
+/** One of the two is the father and one the mother. Whose sex is known decides. */
+function sexBeside(parent: ParentRow, spouse: Person): Sex {
+  return knownSex(spouse) ?? (parent.relation.includes("母") ? "男" : "女");
 }
 
 /** Whether the current spouse is the other parent of these children. Those of whom it is known are left out. */

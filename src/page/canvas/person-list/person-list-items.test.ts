@@ -51,11 +51,9 @@ test.each([
   expect([...findListedPersons(people, cardListItems(people, noInheritance), query)]).toEqual(found);
 });
 
-test("while a stage is shown, only its candidates are listed, and nobody else decides how strict a search is", () => {
+test("while a stage is shown, only its candidates are listed, but a search is for everybody", () => {
   const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0003"] };
-  const items = cardListItems(people, { ...noInheritance, stage });
-  expect(items.map(({ personId, stage: label }) => [personId, label])).toEqual([["L0003", "2次・様式2"]]);
-  // In 山田花子 it stands as it is.
-  expect([...findListedPersons(people, items, "はなこ")]).toEqual([]);
-  expect([...findListedPersons(people, items, "いちだ")]).toEqual(["L0003"]);
+  const itemsFor = (isSearching: boolean) => cardListItems(people, { ...noInheritance, stage }, { isSearching });
+  expect(itemsFor(false).map(({ personId, stage: label }) => [personId, label])).toEqual([["L0003", "2次・様式2"]]);
+  expect([...findListedPersons(people, itemsFor(true), "はなこ")]).toEqual(["L0002"]);
 });

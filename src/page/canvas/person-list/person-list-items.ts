@@ -20,17 +20,21 @@ export interface CardListItem {
   readonly legalShare: string;
 }
 
-/** The persons of the list in canvas order: all, or only the candidates of the stage that a calculation shows. */
+/**
+ * The persons of the list in canvas order: all, or only the candidates of the stage that a calculation shows. A search is
+ * for everybody, or who is no heir would seem not to be on the chart.
+ */
 export function cardListItems(
   document: ProjectDocument,
   { persons, stage }: InheritanceValue,
+  { isSearching = false } = {},
 ): readonly CardListItem[] {
   const relations = relationsOf(document);
   const words = commonRelationWords(relations);
   const label = stageLabel(stage);
   const candidates = stage && new Set(stage.candidateIds);
   return relations.persons
-    .filter(({ id }) => candidates?.has(id) ?? true)
+    .filter(({ id }) => isSearching || (candidates?.has(id) ?? true))
     .map(({ id, name, data }) => {
       const result = persons.get(id);
       return {

@@ -64,6 +64,10 @@ test("a search hides the others, and an empty list says why it is empty", async 
   const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: [] };
   showInheritance({ ...noInheritance, stage });
   expect(textOf("cardListEmpty")).toBe("2次相続：山田太郎の相続人候補はありません。");
+  await userEvent.fill(search, "鈴木");
+  await eventually(() => expect(idsOf(shown())).toEqual(["L0002"]));
+  await userEvent.clear(search);
+  await eventually(() => expect(shown()).toEqual([]));
   showInheritance(noInheritance);
   replaceDocument(familyDocument({}));
   expect(textOf("cardListEmpty")).toBe("キャンバス上の人物カードがここに表示されます。");

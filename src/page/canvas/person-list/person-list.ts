@@ -17,12 +17,12 @@ export function installPersonList(openEditor: (personId: string) => void): void 
   let typing = 0;
   search.addEventListener("input", () => {
     clearTimeout(typing);
-    typing = window.setTimeout(showFound, 150);
+    typing = window.setTimeout(find, 150);
   });
   // Enter, or the button that empties the field.
   search.addEventListener("search", () => {
     clearTimeout(typing);
-    showFound();
+    find();
   });
 
   command("addCardFromList", () => {
@@ -68,12 +68,25 @@ interface Drawn {
 let drawn: ReadonlyMap<string, Drawn> = new Map();
 let active: HTMLElement | undefined;
 
+/** Whether the list was drawn for a search. */
+let isSearching = false;
+
+function find(): void {
+  if (isSearching === (searchText() !== "")) showFound();
+  else drawList();
+}
+
+function searchText(): string {
+  return byId("cardSearchInput", HTMLInputElement).value.trim();
+}
+
 /** Only what changed is touched. */
 function drawList(): void {
   const list = byId("cardListWrap");
+  isSearching = searchText() !== "";
   const before = drawn;
   drawn = new Map(
-    cardListItems(currentDocument(), shownInheritance()).map((item) => {
+    cardListItems(currentDocument(), shownInheritance(), { isSearching }).map((item) => {
       const old = before.get(item.personId);
       if (old !== undefined && isSame(old.item, item)) return [item.personId, old];
       const button = old?.button ?? element("button", { type: "button", class: "card-list-item" });
@@ -124,7 +137,7 @@ function markSelected(): void {
 
 /** Shows whom the search finds, or in their place why the list is empty. */
 function showFound(): void {
-  const query = byId("cardSearchInput", HTMLInputElement).value.trim();
+  const query = searchText();
   const items = [...drawn.values()].map(({ item }) => item);
   const found = findListedPersons(currentDocument(), items, query);
   for (const [personId, { button }] of drawn) button.hidden = !found.has(personId);

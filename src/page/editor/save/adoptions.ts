@@ -87,6 +87,17 @@ function areDatesChanged(draft: Draft, list: "children" | "parents", personId: s
 
 const DATES = ["adoptionDate", "dissolutionDate"] as const;
 
+/** Who adopted together did so on one day, which the user enters once. */
+export function withJointAdoptionDates(draft: Draft): Draft {
+  const dates = new Map(draft.parents.map(({ jointAdopterId, adoptionDate }) => [jointAdopterId, adoptionDate]));
+  dates.delete("");
+  const parents = draft.parents.map((row) => {
+    const adoptionDate = row.adoptionDate || (dates.get(row.personId) ?? "");
+    return adoptionDate === row.adoptionDate ? row : { ...row, adoptionDate };
+  });
+  return { ...draft, parents };
+}
+
 /**
  * The draft with a row for every adoption that only 縁組情報 of an old file records: nobody sees that list any more, so
  * the adoption would be lost.

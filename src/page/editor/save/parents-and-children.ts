@@ -38,8 +38,11 @@ export function withParentsAndChildren(document: ProjectDocument, draft: Draft):
       const row = rowFor(parent, self.parents)!;
       const child = childRowFor(self, row, own, emptiedDates(draft, "parents", parent.id));
       const autoLinkedFromSpouse = child.autoLinkedFromSpouse && isSameLink(shown, draft.opened.parents);
-      const noSpouseCoParent = shown.isSpouseNoParent ? "1" : child.noSpouseCoParent;
-      return withRows(card, "children", withRow(parent.children, { ...child, autoLinkedFromSpouse, noSpouseCoParent }));
+      const answers = {
+        noSpouseCoParent: shown.isSpouseNoParent ? "1" : child.noSpouseCoParent,
+        spouseJointAdoption: shown.spouseJointAdoption,
+      } as const;
+      return withRows(card, "children", withRow(parent.children, { ...child, autoLinkedFromSpouse, ...answers }));
     });
   }
   return next;

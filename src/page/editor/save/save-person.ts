@@ -10,7 +10,7 @@ import { relationsOf } from "../../persons/relations";
 import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
 import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
 import { refusalOf } from "../refusals";
-import { withAdoptions, withForgottenAdoptions } from "./adoptions";
+import { withAdoptions, withForgottenAdoptions, withJointAdoptionDates } from "./adoptions";
 import { cardsWithOtherRows } from "./linked-cards";
 import { lostDatesMessage } from "./lost-dates";
 import { withOtherParents } from "./other-parents";
@@ -66,7 +66,7 @@ export function savePerson(document: ProjectDocument, draft: Draft, clock: () =>
 function save(document: ProjectDocument, typed: Draft, clock: () => number): Saved {
   const { personId } = typed;
   const isRelated = areRelationsChanged(typed);
-  const draft = isRelated ? withForgottenAdoptions(document, typed) : typed;
+  const draft = isRelated ? withForgottenAdoptions(document, withJointAdoptionDates(typed)) : typed;
   let next = updateCards(document, [savedCard(document, draft)]);
 
   const start = clock();

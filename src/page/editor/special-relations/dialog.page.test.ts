@@ -70,6 +70,17 @@ test("a relation is entered, changed from the special parent's editor and delete
   expect([stored(), undoStepCount()]).toEqual([[], 3]);
 });
 
+test("the child's own mother is not offered as 嫡母", async () => {
+  replaceDocument(
+    familyDocument({ 父: { sex: "男" }, 母: { sex: "女" }, 妻: { sex: "女" }, 子: { parents: ["父", "母"] } }),
+  );
+  openEditor("子");
+  await userEvent.click(byId("addOldLawSpecialRelationBtn"));
+  await select("olsrType", "legitimate_mother");
+  const offered = byId("olsrSpecialParentId", HTMLSelectElement).options;
+  expect([...offered].map(({ value }) => value)).toEqual(["", "妻"]);
+});
+
 test("another type drops what it does not offer; answers about descendants come back, but only shown ones are saved", async () => {
   openEditor("子");
   await userEvent.click(byId("addOldLawSpecialRelationBtn"));

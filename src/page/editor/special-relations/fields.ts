@@ -4,6 +4,7 @@ import { element } from "../../base/elements";
 import { currentDocument } from "../../document/store";
 import { biologicalParentsOf, type SpecialRelation } from "../../heirs/descent/special-relations";
 import { nameOf, TYPE_LABEL } from "../../heirs/old-law/special-relation-notes";
+import type { Person } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { offer, options, readEnd, select, showEnd } from "./choices";
 import { createDescendantBox } from "./descendant-box";
@@ -50,10 +51,12 @@ export function createFields() {
     const now = chosenType();
     const person = (id: string) => ({ value: id, label: `${nameOf(relations, id)}（${id}）` });
     const [parentName, chooseParent, connectingName, chooseConnecting] = PARENTS[now];
-    const parents = relations.persons.filter(({ id, sex }) => id !== childId.value && (now === "step" || sex === "女"));
-    const offered = now === "" ? [] : parents.map(({ id }) => person(id));
-    const connecting = now === "" ? [] : biologicalParentsOf(relations, childId.value).map(person);
-    offer(specialParent, [{ value: "", label: chooseParent }, ...offered]);
+    const naturalParents = biologicalParentsOf(relations, childId.value);
+    const isLegitimateMother = ({ id, sex }: Person) => sex === "女" && !naturalParents.includes(id);
+    const others = relations.persons.filter(({ id }) => id !== childId.value);
+    const offered = now === "" ? [] : others.filter((other) => now === "step" || isLegitimateMother(other));
+    const connecting = now === "" ? [] : naturalParents.map(person);
+    offer(specialParent, [{ value: "", label: chooseParent }, ...offered.map(({ id }) => person(id))]);
     offer(connectingParent, [{ value: "", label: chooseConnecting }, ...connecting]);
     offer(
       end.cause,
