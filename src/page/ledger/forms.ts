@@ -7,11 +7,21 @@ export type FormName = "form1" | "form2" | "form3" | "form4";
 export interface LedgerForm {
   readonly inputs: () => readonly unknown[];
   readonly build: () => HTMLElement;
+  /** The page of its table. Another one begins at its top. */
+  readonly page?: () => number;
+}
+
+interface Built {
+  readonly inputs: readonly unknown[];
+  readonly view: HTMLElement;
+  readonly page: number | undefined;
+  /** From the left, and from the top. */
+  scroll: readonly number[];
 }
 
 /** Shows one form at a time in `host`. One that is shown again comes back as it was left, unless its inputs changed. */
 export function createFormHost(host: HTMLElement) {
-  const built = new Map<LedgerForm, { inputs: readonly unknown[]; view: HTMLElement; scroll: readonly number[] }>();
+  const built = new Map<LedgerForm, Built>();
   let shown: LedgerForm | undefined;
 
   const keepScroll = () => {
@@ -27,15 +37,16 @@ export function createFormHost(host: HTMLElement) {
       const isCurrent = known !== undefined && inputs.every((input, place) => Object.is(input, known.inputs[place]));
       if (isCurrent && form === shown) return false;
       keepScroll();
-      const scroll = built.get(form)?.scroll ?? [0, 0];
       countShownForm(isCurrent);
       const view = isCurrent ? known.view : form.build();
-      built.set(form, { inputs, view, scroll });
+      const page = form.page?.();
+      const [left = 0, top = 0] = known?.scroll ?? [];
+      const scroll = [left, page === known?.page ? top : 0];
+      built.set(form, { inputs, view, page, scroll });
       const focused = host.contains(document.activeElement) ? document.activeElement?.id : "";
       host.replaceChildren(view);
       if (focused) document.getElementById(focused)?.focus({ preventScroll: true });
-      const [left = 0, top = 0] = scroll;
-      host.scrollTo({ left, top, behavior: "instant" });
+      host.scrollTo({ left: scroll[0], top: scroll[1], behavior: "instant" });
       shown = form;
       if (isCurrent) recordLedgerTime("view-cache-restore", performance.now() - start);
       return true;

@@ -5,8 +5,15 @@ import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { shownInheritance } from "../canvas/inheritance-value";
 import { collectInheritanceReportSnapshot } from "../diagnostics/report/calculation";
-import { findCard } from "../document/cards";
-import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
+import { findCard, updateCards } from "../document/cards";
+import {
+  changeDocument,
+  clearUndo,
+  currentDocument,
+  performUndo,
+  replaceDocument,
+  undoStepCount,
+} from "../document/store";
 import { calculateInheritance } from "../inheritance/calculate";
 import { firstStage } from "../inheritance/chain";
 import { familyDocument } from "../persons/testing/family";
@@ -76,6 +83,20 @@ test("a tick of 廃除 changes the shares at once and can be undone; a memo is t
   await userEvent.click(byId("btnLedgerManage"));
   await userEvent.click(byId("btnLedgerForm4"));
   expect(memoOf("L0003").value).toBe("");
+});
+
+test("another page begins at its top, the same one keeps its place after a change", async () => {
+  const persons = Array.from({ length: 60 }, (_, place) => [`L${1001 + place}`, {}]);
+  replaceDocument(familyDocument(Object.fromEntries(persons)));
+  await userEvent.click(byId("btnLedgerManage"));
+  const host = byId("ledgerContentHost");
+  host.scrollTop = 300;
+  changeDocument((document) => updateCards(document, [{ personId: "L1030", dataset: { name: "改名" } }]));
+  await eventually(() => expect(cellsOf("L1030")).toContain("改名"));
+  expect(host.scrollTop).toBe(300);
+  byId("btnForm1Next").click();
+  expect(cellsOf("L1051").length).toBeGreaterThan(0);
+  expect(host.scrollTop).toBe(0);
 });
 
 test("without a result form 4 gives way to form 1; reports tell of what was shown", async () => {

@@ -11,6 +11,23 @@ export function groupHead(groups: readonly { readonly span: number; readonly lab
   return element("tr", { class: "group" }, ...groups.map(({ span, label }) => element("th", { colspan: span }, label)));
 }
 
+/** A column: its head, what stands there for a row, and the class of both. */
+export type Column<Row> = readonly [head: string, content: (row: Row) => string | HTMLElement, className?: string];
+
+export function headRow<Row>(columns: readonly Column<Row>[]): HTMLElement {
+  return element("tr", {}, ...columns.map(([head, , className]) => element("th", { class: className }, head)));
+}
+
+/** The row of a person. What is a cell already stays as it is. */
+export function personRow<Row>(columns: readonly Column<Row>[], row: Row, personId: string): HTMLElement {
+  const cells = columns.map(([, contentOf, className]) => {
+    const content = contentOf(row);
+    const isCell = content instanceof HTMLTableCellElement;
+    return isCell ? content : element("td", { class: className }, content);
+  });
+  return element("tr", { "data-ledger-id": personId }, ...cells);
+}
+
 /** Shown in place of rows. */
 export function emptyRow(columns: number, text: string): HTMLElement {
   return element("tr", {}, element("td", { colspan: columns, class: "ledger-empty" }, text));

@@ -2,6 +2,7 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { getCurrentSpouseEntry } from "../../persons/marriages";
 import type { ChildEntry, Marriage, ParentLink, Person, Relations, RowList } from "../../persons/model";
+import { isAdoptive } from "../../persons/rows";
 import { isNameOnlyRow, storedName, storedRowsOf } from "../../persons/stored-rows";
 
 /** "alert": a contradiction, "warn": something to confirm. */
@@ -67,10 +68,13 @@ function childIssues(known: Known, person: Person): readonly ConsistencyIssue[] 
     const name = relations.person(childId)?.name || childId;
     const own = childLabel(rowOnParent);
     const other = linksOfSpouse.find((link) => link.childId === childId)?.rowOnParent;
-    const differs = other !== undefined && own !== "" && childLabel(other) !== "" && own !== childLabel(other);
+    const others = other === undefined ? "" : childLabel(other);
+    // A natural and an adoptive parent may call the child differently.
+    const isSameKind = isAdoptive({ status: own }) === isAdoptive({ status: others });
+    const differs = own !== "" && others !== "" && own !== others && isSameKind;
     return [
       ...(rowOnChild === undefined ? [alert(`子→親の反映不足：${name}`)] : []),
-      ...(differs ? [warn(`同じ親で続柄不一致：${name}（${own} / ${childLabel(other)}）`)] : []),
+      ...(differs ? [warn(`同じ親で続柄不一致：${name}（${own} / ${others}）`)] : []),
     ];
   });
   return [...unresolved(known, person, "children", "子"), ...issues];

@@ -75,6 +75,19 @@ test("整合チェック finds what one card says and the other does not", () =>
   ]);
 });
 
+test.each([
+  ["長男", "養子（普通）", []],
+  ["養子（普通）", "長男", []],
+  ["養子（普通）", "養子（特別）", ["同じ親で続柄不一致：子（養子（普通） / 養子（特別））"]],
+])("a couple may call a child differently when only one of them adopted him: %s, %s", (onHis, onHers, expected) => {
+  const child = (word: string) =>
+    ["子", word.startsWith("養") ? { status: word } : { relation: word, status: "嫡出子" }] as const;
+  const issues = consistencyIssues(
+    family({ 夫: { sex: "男", spouse: "妻", children: [child(onHis)] }, 妻: { sex: "女", children: [child(onHers)] } }),
+  );
+  expect(issues.get("夫")?.map(({ text }) => text)).toEqual(expected);
+});
+
 test("ID整合性 reads the rows as they are stored", () => {
   const children = JSON.stringify([{ name: "花子" }, { ledgerId: "L0099" }, { ledgerId: "B", name: "別名" }, {}]);
   const texts = idIssues(family({ A: { name: "太郎", data: { children } }, B: { name: "花子" }, C: { name: "花子" } }));

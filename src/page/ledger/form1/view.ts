@@ -10,7 +10,18 @@ import { relationsOf } from "../../persons/relations";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
 import { timeLedger } from "../performance-status";
-import { badge, emptyRow, groupHead, idCell, type Paging, pageOf, pager } from "../table";
+import {
+  badge,
+  type Column,
+  emptyRow,
+  groupHead,
+  headRow,
+  idCell,
+  type Paging,
+  pageOf,
+  pager,
+  personRow,
+} from "../table";
 import { type ConsistencyIssue, consistencyIssues } from "./checks";
 import { showLedgerIdConsistencyReport } from "./id-check";
 import { type Form1Row, form1Rows } from "./rows";
@@ -29,6 +40,7 @@ let isChecked = false;
 export function createForm1(index: PersonIndexActions): LedgerForm {
   return {
     inputs: () => [personData(currentDocument()), judgedRows(), paging, isChecked],
+    page: () => paging.page,
     build: () => timeLedger("form1-view", () => buildForm1(index)),
   };
 }
@@ -57,11 +69,11 @@ function buildForm1(index: PersonIndexActions): HTMLElement {
     children: Math.max(1, ...rows.map(({ children }) => children.length)),
     parents: Math.max(1, ...rows.map(({ parents }) => parents.length)),
   };
-  const columns = columnsOf(slots);
+  const columns = columnsOf(slots, issues);
   const body =
     rows.length === 0
       ? [emptyRow(columns.length, "人物カードがありません。")]
-      : page.rows.map((row) => tableRow(row, slots, issues?.get(row.id)));
+      : page.rows.map((row) => personRow(columns, row, row.id));
   return element(
     "div",
     { id: "ledgerForm1Wrap" },
@@ -81,7 +93,7 @@ function buildForm1(index: PersonIndexActions): HTMLElement {
           { span: 1, label: "縁組・離縁関係" },
           { span: 2, label: "補足" },
         ]),
-        element("tr", {}, ...columns.map((column) => element("th", {}, column))),
+        headRow(columns),
       ),
       element("tbody", {}, ...body),
     ),
@@ -143,68 +155,46 @@ interface Slots {
   readonly parents: number;
 }
 
-function columnsOf({ children, parents }: Slots): readonly string[] {
-  const numbers = (count: number) => Array.from({ length: count }, (_, place) => place + 1);
+const CENTRED = "ledger-centred";
+
+function columnsOf(slots: Slots, issues: Issues | undefined): readonly Column<Form1Row>[] {
+  const places = (count: number) => Array.from({ length: count }, (_, place) => place);
   return [
-    "No.",
-    "被相続人",
-    "ID",
-    "氏名",
-    "カナ",
-    "性別",
-    "続柄表記",
-    "推定続柄",
-    "生年月日",
-    "死亡年月日",
-    "旧民法適用",
-    "旧民法区分",
-    "本籍",
-    "住所",
-    "登記簿上の住所",
-    "戸籍取得",
-    "配偶者",
-    ...numbers(children).flatMap((number) => [`子${number}_氏名`, `子${number}_続柄`, `子${number}_身分`]),
-    ...numbers(parents).flatMap((number) => [`親${number}_氏名`, `親${number}_区分`]),
-    "縁組・離縁関係",
-    "メモ",
-    "整合チェック",
+    ["No.", (row) => String(row.no), CENTRED],
+    ["被相続人", (row) => (row.decedent ? "☑" : ""), CENTRED],
+    ["ID", (row) => idCell(row.id)],
+    ["氏名", (row) => row.name],
+    ["カナ", (row) => row.kana],
+    ["性別", (row) => row.sex],
+    ["続柄表記", (row) => row.displayRelation],
+    ["推定続柄", (row) => row.estimatedRelation],
+    ["生年月日", (row) => row.birth],
+    ["死亡年月日", (row) => row.death],
+    ["旧民法適用", (row) => row.oldLawApplicable, CENTRED],
+    ["旧民法区分", (row) => row.oldLawClassification, CENTRED],
+    ["本籍", (row) => row.honseki],
+    ["住所", (row) => row.address],
+    ["登記簿上の住所", (row) => row.regAddress],
+    ["戸籍取得", (row) => (row.kosekiObtained ? "済" : ""), CENTRED],
+    ["配偶者", (row) => row.spouseSummary || row.spouse],
+    ...places(slots.children).flatMap((place): readonly Column<Form1Row>[] => [
+      [`子${place + 1}_氏名`, ({ children }) => children[place]?.name ?? ""],
+      [`子${place + 1}_続柄`, ({ children }) => children[place]?.relation ?? ""],
+      [`子${place + 1}_身分`, ({ children }) => children[place]?.status ?? ""],
+    ]),
+    ...places(slots.parents).flatMap((place): readonly Column<Form1Row>[] => [
+      [`親${place + 1}_氏名`, ({ parents }) => parents[place]?.name ?? ""],
+      [`親${place + 1}_区分`, ({ parents }) => parents[place]?.relation ?? ""],
+    ]),
+    ["縁組・離縁関係", (row) => row.adoptionRelations],
+    ["メモ", (row) => row.memo],
+    issues === undefined
+      ? ["整合チェック", () => "未実行", "ledger-warning-empty"]
+      : ["整合チェック", (row) => issueList(issues.get(row.id) ?? []), "ledger-warning"],
   ];
 }
 
-function tableRow(row: Form1Row, slots: Slots, issues: readonly ConsistencyIssue[] | undefined): HTMLElement {
-  const cell = (text: string) => element("td", {}, text);
-  const centred = (text: string) => element("td", { class: "ledger-centred" }, text);
-  const children = Array.from({ length: slots.children }, (_, place) => row.children[place]);
-  const parents = Array.from({ length: slots.parents }, (_, place) => row.parents[place]);
-  return element(
-    "tr",
-    { "data-ledger-id": row.id },
-    centred(String(row.no)),
-    centred(row.decedent ? "☑" : ""),
-    idCell(row.id),
-    cell(row.name),
-    cell(row.kana),
-    cell(row.sex),
-    cell(row.displayRelation),
-    cell(row.estimatedRelation),
-    cell(row.birth),
-    cell(row.death),
-    centred(row.oldLawApplicable),
-    centred(row.oldLawClassification),
-    cell(row.honseki),
-    cell(row.address),
-    cell(row.regAddress),
-    centred(row.kosekiObtained ? "済" : ""),
-    cell(row.spouseSummary || row.spouse),
-    ...children.flatMap((child) => [child?.name, child?.relation, child?.status].map((text = "") => cell(text))),
-    ...parents.flatMap((parent) => [parent?.name, parent?.relation].map((text = "") => cell(text))),
-    cell(row.adoptionRelations),
-    cell(row.memo),
-    issues === undefined
-      ? element("td", { class: "ledger-warning-empty" }, "未実行")
-      : element("td", { class: "ledger-warning" }, issueList(issues)),
-  );
-}
+type Issues = ReadonlyMap<string, readonly ConsistencyIssue[]>;
 
 function issueList(issues: readonly ConsistencyIssue[]): HTMLElement {
   if (issues.length === 0) return badge("OK", "ok");
@@ -218,7 +208,7 @@ function issueList(issues: readonly ConsistencyIssue[]): HTMLElement {
   );
 }
 
-function summary(rows: readonly Form1Row[], issues: ReadonlyMap<string, readonly ConsistencyIssue[]>): HTMLElement {
+function summary(rows: readonly Form1Row[], issues: Issues): HTMLElement {
   const all = rows.flatMap((row) =>
     (issues.get(row.id) ?? []).map(({ level, text }) => ({ level, text: `${row.name || `No.${row.no}`}：${text}` })),
   );

@@ -19,7 +19,7 @@ import { relationsOf } from "../../persons/relations";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
 import { timeLedger } from "../performance-status";
-import { badge, emptyRow, type Paging, pageOf, pager } from "../table";
+import { badge, type Column, emptyRow, headRow, type Paging, pageOf, pager, personRow } from "../table";
 import { flagHelp, showForm2ReferenceInfo } from "./help";
 import { successionTree } from "./tree";
 
@@ -28,6 +28,7 @@ let paging: Paging = { page: 0, size: 50 };
 /** 様式2（判定用集約）: how the inheritance on display was judged, and what the user can say about it. */
 export const form2: LedgerForm = {
   inputs: () => [personData(currentDocument()), shownCalculation(), paging],
+  page: () => paging.page,
   build: () =>
     timeLedger("form2-view", () => {
       const rows = timeLedger("form2-rows", () => shownRows(currentDocument()));
@@ -40,34 +41,16 @@ export function resetForm2(): void {
   paging = { ...paging, page: 0 };
 }
 
-const COLUMNS = [
-  "No.",
-  "対象",
-  "氏名",
-  "性別",
-  "生年月日",
-  "死亡年月日",
-  "生死",
-  "被相続人",
-  "関係値",
-  "親族区分",
-  "廃除",
-  "同時死亡の推定",
-  "判定候補",
-  "判定理由",
-  "法定相続分",
-  "確認事項",
-];
-
 function buildForm2(rows: readonly Form2Row[]): HTMLElement {
   const calculation = shownCalculation();
   const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   const page = pageOf(rows, paging);
+  const columns = columnsOf(shares, calculation !== undefined);
   const help = flagHelp();
   const body =
     rows.length === 0
-      ? [emptyRow(COLUMNS.length, "人物カードがありません。")]
-      : page.rows.map((row) => tableRow(row, shares.get(row.ledgerId) ?? "", calculation !== undefined));
+      ? [emptyRow(columns.length, "人物カードがありません。")]
+      : page.rows.map((row) => personRow(columns, row, row.ledgerId));
   return element(
     "div",
     { id: "ledgerForm2Wrap" },
@@ -102,7 +85,7 @@ function buildForm2(rows: readonly Form2Row[]): HTMLElement {
     element(
       "table",
       { class: "table ledger-table ledger-form2" },
-      element("thead", {}, element("tr", {}, ...COLUMNS.map((column) => element("th", {}, column)))),
+      element("thead", {}, headRow(columns)),
       element("tbody", {}, ...body),
     ),
     pager("form2", rows.length, { ...paging, page: page.page }, (next) => {
@@ -197,49 +180,56 @@ function bulkStatus({ mode, stepCount, maxOrder, pendingCount }: BulkInheritance
   return badge(text, isDone ? "ok" : "warn");
 }
 
-function tableRow(row: Form2Row, share: string, canBeSet: boolean): HTMLElement {
-  const cell = (...content: readonly (string | HTMLElement)[]) => element("td", {}, ...content);
-  const flag = (checked: boolean, name: string, set: (personId: string, on: boolean) => void) => {
+/** The columns of a table in which the user can set something or not. */
+function columnsOf(shares: ReadonlyMap<string, string>, canBeSet: boolean): readonly Column<Form2Row>[] {
+  const flag = (
+    { ledgerId, name }: Form2Row,
+    label: string,
+    checked: boolean,
+    set: (personId: string, on: boolean) => void,
+  ) => {
     const box = element("input", {
       type: "checkbox",
-      id: `${name}-${row.ledgerId}`,
+      id: `${label}-${ledgerId}`,
       checked,
       disabled: !canBeSet,
       title: canBeSet ? "" : "相続判定を押すと指定できます",
-      "aria-label": `${name} ${row.name}`,
+      "aria-label": `${label} ${name}`,
     });
     box.addEventListener("change", () => {
-      set(row.ledgerId, box.checked);
+      set(ledgerId, box.checked);
       showForm("form2");
     });
     return box;
   };
-  const offersSameDeath = !canBeSet || row.sameDeathSelectable || row.sameDeathPresumption;
-  return element(
-    "tr",
-    { "data-ledger-id": row.ledgerId },
-    cell(String(row.no)),
-    cell(row.target ? badge("対象", "target") : ""),
-    cell(row.name),
-    cell(row.sex),
-    cell(row.birth),
-    cell(row.death),
-    cell(row.lifeStatus === "死亡" ? badge("死亡", "alert") : badge("存命", "ok")),
-    cell(row.decedent ? "☑" : ""),
-    cell(row.relationToDecedent),
-    cell(row.kinshipClass),
-    cell(flag(row.disinheritance, "廃除", setDisinheritance)),
-    cell(offersSameDeath ? flag(row.sameDeathPresumption, "同時死亡の推定", setSameDeath) : ""),
-    cell(badge(row.candidate, CANDIDATES[row.candidate])),
-    cell(row.reasonText),
-    cell(share),
-    cell(...notes(row)),
-  );
+  const offersSameDeath = (row: Form2Row) => !canBeSet || row.sameDeathSelectable || row.sameDeathPresumption;
+  return [
+    ["No.", (row) => String(row.no)],
+    ["対象", (row) => (row.target ? badge("対象", "target") : "")],
+    ["氏名", (row) => row.name],
+    ["性別", (row) => row.sex],
+    ["生年月日", (row) => row.birth],
+    ["死亡年月日", (row) => row.death],
+    ["生死", (row) => (row.lifeStatus === "死亡" ? badge("死亡", "alert") : badge("存命", "ok"))],
+    ["被相続人", (row) => (row.decedent ? "☑" : "")],
+    ["関係値", (row) => row.relationToDecedent, "ledger-narrow"],
+    ["親族区分", (row) => row.kinshipClass],
+    ["廃除", (row) => flag(row, "廃除", row.disinheritance, setDisinheritance)],
+    [
+      "同時死亡の推定",
+      (row) => (offersSameDeath(row) ? flag(row, "同時死亡の推定", row.sameDeathPresumption, setSameDeath) : ""),
+      "ledger-narrow",
+    ],
+    ["判定候補", (row) => badge(row.candidate, CANDIDATES[row.candidate])],
+    ["判定理由", (row) => row.reasonText, "ledger-reason"],
+    ["法定相続分", (row) => shares.get(row.ledgerId) ?? ""],
+    ["確認事項", notes, "ledger-points"],
+  ];
 }
 
 const CANDIDATES = { 候補: "ok", 要確認: "warn", 未計算: "warn", 対象外: "out" } as const;
 
-function notes({ warnings, nextSuccessionInfo }: Form2Row): readonly (string | HTMLElement)[] {
+function notes({ warnings, nextSuccessionInfo }: Form2Row): string | HTMLElement {
   const next =
     nextSuccessionInfo === undefined
       ? []
@@ -248,5 +238,5 @@ function notes({ warnings, nextSuccessionInfo }: Form2Row): readonly (string | H
           element("div", {}, `次の相続人候補：${nextSuccessionInfo.heirNames.join("、") || "なし"}`),
         ];
   const all = [...warnings.map((text) => badge(text, "warn")), ...next];
-  return all.length === 0 ? ["－"] : [element("div", { class: "ledger-warning-list" }, ...all)];
+  return all.length === 0 ? "－" : element("div", { class: "ledger-warning-list" }, ...all);
 }

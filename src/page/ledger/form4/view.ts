@@ -24,6 +24,7 @@ let listed: { readonly persons: readonly CardData[]; readonly key: object } = { 
 /** 様式4（相続人（生存）一覧）: who is alive and has a part, at the end of all inheritances. */
 export const form4: LedgerForm = {
   inputs: () => [listedPersons(), shownCalculation(), choice, page],
+  page: () => page,
   build: () => timeLedger("form4-view", buildForm4),
 };
 
