@@ -1,5 +1,5 @@
 import { readdirSync, utimesSync, writeFileSync } from "node:fs";
-import { open, rename } from "node:fs/promises";
+import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
@@ -41,7 +41,7 @@ test("a crash costs nothing: the first autosave after it keeps the crashed work"
   await platform.clock.turn(MINUTE);
   const next = await start(platform);
   expect(await next.ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: true });
-  vi.mocked(open).mockRejectedValueOnce(new Error("no space left"));
+  vi.mocked(rename).mockRejectedValueOnce(new Error("no space left"));
   expect(await next.autosave("三")).toEqual({ ok: false, error: "no space left" });
   expect(await next.texts()).toEqual(["二", "一"]);
   expect(await next.autosave("三")).toMatchObject({ ok: true, changed: true, backupCreated: false });
@@ -50,6 +50,24 @@ test("a crash costs nothing: the first autosave after it keeps the crashed work"
 
   const last = await start(platform);
   expect(await last.ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: false });
+});
+
+test("the last work of an earlier run is kept once, however many runs ago that was and however it ended", async () => {
+  const platform = createTestPlatform();
+  for (const [text, forceSnapshot, ending] of [
+    ["一", true, "close"],
+    ["二", false, "crash"],
+    ["三", false, "close"],
+    ["四", true, "crash"],
+    ["五", false, "close"],
+  ] as const) {
+    await platform.clock.turn(MINUTE);
+    const run = await start(platform);
+    await run.autosave(text, { forceSnapshot });
+    await run[ending]();
+    await (await start(platform)).close();
+  }
+  expect(await (await start(platform)).texts()).toEqual(["五", "四", "三", "二", "一"]);
 });
 
 test("an autosave says when the text was really written, and refuses blank texts", async () => {

@@ -6,6 +6,7 @@ import type { BackEnd } from "../bridge";
 import { atomicWriteFile, readJsonFileSafe } from "../files/atomic";
 import { PROJECT_EXTENSION, safeTimestampForFile } from "../files/names";
 import { pruneBackupFiles } from "../files/prune";
+import type { Platform } from "../platform/platform";
 import type { ProtectedFiles } from "./envelope";
 import { ensureProtectionDirectories, getAutosavePath, getBackupDirectory, getProtectionRoot } from "./folders";
 import { type ProtectionKeys, protectionModeLabel } from "./key";
@@ -57,7 +58,8 @@ export function serveAutosave(
   const backupDirectory = getBackupDirectory(platform);
   const manifestPath = join(getProtectionRoot(platform), "manifest.json");
   let isAfterCrash = previousSessionUnclean;
-  let holdsCrashedWork = previousSessionUnclean;
+  /** Until the first autosave the file holds work of an earlier run. The last one may have crashed, or kept nothing itself. */
+  let holdsEarlierWork = true;
 
   handle("protectionBridge.getStatus", async () => {
     await ensureProtectionDirectories(platform);
@@ -91,8 +93,8 @@ export function serveAutosave(
       atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), { isRepeated: true });
 
     if (writesAutosave) {
-      if (holdsCrashedWork && !isMissing) await keepAsBackup();
-      holdsCrashedWork = false;
+      if (holdsEarlierWork && !isMissing && !(await isAmongBackups(platform))) await keepAsBackup();
+      holdsEarlierWork = false;
       await files.writeProtectedRecoveryFile(autosavePath, text, { reason: reason || "autosave", isRepeated: true });
     }
     if (writesBackup) {
@@ -134,8 +136,15 @@ export function serveAutosave(
 
   return () => {
     isAfterCrash = true;
-    holdsCrashedWork = true;
+    holdsEarlierWork = true;
   };
+}
+
+/** Whether the autosave has a copy, which bears its time. */
+async function isAmongBackups(platform: Pick<Platform, "folders">): Promise<boolean> {
+  const points = await listRecoveryPoints(platform);
+  const autosave = points.find(({ type }) => type === "autosave");
+  return points.some(({ type, savedAt }) => type === "backup" && savedAt === autosave?.savedAt);
 }
 
 /** Named after a moment; a later millisecond when that name is taken. */

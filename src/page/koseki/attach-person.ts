@@ -4,7 +4,8 @@ import { showParentSpouseConfirm } from "../base/yes-no";
 import { personIdOf } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import type { Card } from "../document/types";
-import { hasName, NO_NAME } from "../persons/rows";
+import { nameOf } from "../persons/person";
+import { NO_NAME } from "../persons/rows";
 import { presentCard, presentCards } from "./present-cards";
 import { requestRowsOf, withRequestFields } from "./request-rows";
 
@@ -45,7 +46,7 @@ export function createAttachPanel(lineId: string, attached: (personId: string) =
       tell("選択した人物IDの人物カードを確認できません。整理表は変更していません。");
     } else {
       showParentSpouseConfirm(
-        `この整理表を「${personId}\u3000${nameOf(card)}」に関連付けます。よろしいですか？`,
+        `この整理表を「${labelOf(card)}」に関連付けます。よろしいですか？`,
         () => {
           changeDocument((document) => withRequestFields(document, lineId, { ledgerId: personId, topHidden: false }));
           attached(personId);
@@ -66,11 +67,10 @@ function personOptions(): readonly HTMLOptionElement[] {
     .sort((a, b) => collator.compare(personIdOf(a), personIdOf(b)))
     .map((card) => {
       const birth = card.dataset.birth ? [`出生：${card.dataset.birth}`] : [];
-      return new Option([personIdOf(card), nameOf(card), ...birth].join("\u3000"), personIdOf(card));
+      return new Option([labelOf(card), ...birth].join("\u3000"), personIdOf(card));
     });
 }
 
-function nameOf({ dataset }: Card): string {
-  const name = (dataset.name ?? "").trim();
-  return hasName({ name }) ? name : NO_NAME;
+function labelOf(card: Card): string {
+  return `${personIdOf(card)}\u3000${nameOf(card.dataset) || NO_NAME}`;
 }

@@ -48,6 +48,14 @@ async function choose(line: number, field: string, text: string): Promise<void> 
 const shownText = (selector: string) => document.querySelector(selector)!.textContent;
 const typeName = (name: string) => changeDraft((draft) => ({ ...draft, fields: { ...draft.fields, name } }));
 
+test("the list opens with the cursor in no memo", async () => {
+  openProject();
+  await press("exportListBtn");
+  await eventually(() => expect(document.activeElement).toBe(byId("btnKosekiInfoTab1")));
+  await userEvent.keyboard("x");
+  expect(currentDocument().kosekiInfoMemos).toEqual({});
+});
+
 test("a memo is stored as it is typed, in one step, under the spelling that it was typed for", async () => {
   openProject();
   await press("exportListBtn");

@@ -20,7 +20,7 @@ let shown: DialogHandle<never> | undefined;
 export function openKosekiDialog(tab: Tab, personId?: string): void {
   dialog ??= createKosekiDialog();
   if (personId !== undefined) changeDocument((document) => withRequestsOf(document, personId));
-  shown = openDialog(dialog.backdrop);
+  shown = openDialog(dialog.backdrop, { focus: dialog.shownTab });
   dialog.showTab(tab, personId);
 }
 
@@ -104,5 +104,5 @@ function createKosekiDialog() {
   tabs.registers.button.addEventListener("click", () => showTab("registers"));
   tabs.requests.button.addEventListener("click", () => showTab("requests"));
   for (const each of [close, closeButton]) each.addEventListener("click", closeKosekiDialog);
-  return { backdrop, showTab };
+  return { backdrop, showTab, shownTab: () => tabList.querySelector<HTMLElement>(".active") };
 }

@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
+import { startDocument } from "../document/start";
 import type { OpenRecord } from "../document/types";
+import { type Input, release, row, save } from "../editor/testing/save";
 import type { RowList } from "../persons/model";
-import { formatKosekiDisplayId, listRegisters, makeKosekiInfoMemoKey } from "./register-list";
+import { type RegisterMemos, withRegisterMemo } from "../persons/register-memos";
+import { familyDocument } from "../persons/testing/family";
+import { formatKosekiDisplayId, listRegisters } from "./register-list";
 
 type Lists = Partial<Record<RowList, readonly unknown[]>>;
 
@@ -79,9 +83,12 @@ test.each<[string, readonly ReturnType<typeof card>[], readonly string[]]>([
     ["氏名未入力  東京 L1（氏名未入力）"],
   ],
   [
-    "of two heads with one name the first",
-    [card("L1", "甲"), card("L2", "甲", { kosekiEntries: [entry("甲", "東京")] })],
-    ["甲 L1 東京 L2甲"],
+    "a head is whoever alone bears the name, with or without its blank",
+    [
+      card("L1", "山田　太郎", { kosekiEntries: [entry("山田太郎", "東京"), entry("佐藤一", "大阪")] }),
+      ...[card("L2", "佐藤一"), card("L3", "佐藤 一")],
+    ],
+    ["佐藤一  大阪 L1山田　太郎", "山田太郎 L1 東京 L1山田　太郎"],
   ],
   [
     "damaged data",
@@ -92,15 +99,48 @@ test.each<[string, readonly ReturnType<typeof card>[], readonly string[]]>([
   expect(read(cards)).toEqual(expected);
 });
 
-test("a register's memo is found and kept under the spelling that has one", () => {
-  const older = card("L2", "乙", { kosekiEntries: [entry("山田太郎", "1番")] });
-  const newer = card("L1", "甲", { kosekiEntries: [entry("山田太郎", "１番")] });
-  const memos = { 山田太郎__1番: "済", 山田太郎__１番: " ", 別__: "x" };
-  expect(listRegisters([newer, older], memos)).toMatchObject([
-    { displayId: "００１", honseki: "１番", memoKey: "山田太郎__1番", memo: "済" },
-  ]);
-  expect(listRegisters([newer, older], {})).toMatchObject([{ memoKey: "山田太郎__１番", memo: "" }]);
-  expect(makeKosekiInfoMemoKey(" 山田太郎\u3000", " 1番")).toBe("山田太郎__1番");
+const typed = (prevHeadName: string, prevHonseki: string) => row("spouseEntries", "乙", { prevHeadName, prevHonseki });
+const MEMO = { 渡辺一__丸の内1番: "済" };
+
+test.each<[string, Input, { readonly memos?: RegisterMemos; readonly 丙?: object }, readonly string[], RegisterMemos]>([
+  ["a blank in the name", typed("渡辺　一", "丸の内1番"), {}, ["渡辺　一 丸の内1番：済"], MEMO],
+  ["full-width digits", typed("渡辺一", "丸の内１番"), {}, ["渡辺一 丸の内１番：済"], MEMO],
+  ["another place", typed("渡辺一", "丸ノ内1番"), {}, ["渡辺一 丸ノ内1番：済"], { 渡辺一__丸ノ内1番: "済" }],
+  ["another head", typed("渡邊一", "丸の内1番"), {}, ["渡邊一 丸の内1番：済"], { 渡邊一__丸の内1番: "済" }],
+  [
+    "one that has a memo itself",
+    typed("渡邊一", "丸の内1番"),
+    { memos: { "渡邊 一__丸の内1番": "依頼中" } },
+    ["渡邊一 丸の内1番：依頼中、済"],
+    { "渡邊 一__丸の内1番": "依頼中、済" },
+  ],
+  [
+    "while another card keeps the old spelling",
+    typed("渡邊一", "丸の内1番"),
+    { 丙: entry("渡辺　一", "丸の内1番") },
+    ["渡辺　一 丸の内1番：済", "渡邊一 丸の内1番："],
+    MEMO,
+  ],
+  ["no register any more", release("spouseEntries", "乙"), {}, [], MEMO],
+])("a memo follows its register when a save spells it otherwise: %s", (_, input, { memos, 丙 = {} }, shown, kept) => {
+  const family = familyDocument({
+    甲: { sex: "男", spouse: ["乙", prev("渡辺一", "丸の内1番")] },
+    丙: { data: { kosekiEntries: JSON.stringify([丙]) } },
+  });
+  const { document } = save({ ...family, kosekiInfoMemos: { ...MEMO, ...memos } }, "甲", input);
+  const registers = listRegisters(document.cards, document.kosekiInfoMemos);
+  expect(registers.map(({ headName, honseki, memo }) => `${headName} ${honseki}：${memo}`)).toEqual(shown);
+  expect(document.kosekiInfoMemos).toEqual(kept);
+});
+
+test("an older file may have memos for several spellings of a register: all of them are read, and replaced as one", () => {
+  const cards = [card("L1", "甲", { kosekiEntries: [entry("山田太郎", "１番")] })];
+  const memos = { 山田太郎__１番: " ", "山田 太郎__1番": "済", 山田太郎__1番: "急ぎ", 別__: "x" };
+  const [register] = listRegisters(cards, memos);
+  expect(register).toMatchObject({ displayId: "００１", honseki: "１番", memo: "済、急ぎ", memoKey: "山田 太郎__1番" });
+  const { kosekiInfoMemos } = withRegisterMemo({ ...startDocument, kosekiInfoMemos: memos }, register!.memoKey, "");
+  expect(kosekiInfoMemos).toEqual({ "山田 太郎__1番": "", 別__: "x" });
+  expect(listRegisters(cards, {})).toMatchObject([{ memo: "", memoKey: "山田太郎__１番" }]);
 });
 
 test("numbers have three full-width digits, and more from 1,000 on", () => {

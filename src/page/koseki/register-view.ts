@@ -2,14 +2,15 @@ import "./register-view.css";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { changeDocument, currentDocument } from "../document/store";
+import { withRegisterMemo } from "../persons/register-memos";
 import { createIdLink } from "./id-link";
 import { presentCards } from "./present-cards";
-import { listRegisters, type RegisterRow } from "./register-list";
+import { listRegisters, type RegisterRow, type RelatedPerson } from "./register-list";
 
 const STATUS_MS = 1400;
 
 /** The tab 戸籍情報一覧. It is drawn when it is shown and by 集約, not while the user types a memo. */
-export function createRegisterView(openPerson: (personId: string) => void) {
+export function createRegisterView(openPerson: OpenPerson) {
   const line = element("span", { class: "hint" });
   const status = element("span", { id: "kosekiInfoAggregateStatus", role: "status", hidden: true }, "集約しました。");
   const aggregate = button("集約", { id: "kosekiInfoAggregateBtn", "data-action": "koseki-info-aggregate" });
@@ -42,35 +43,37 @@ function createEmptyNotice(): HTMLElement {
   return element("p", { class: "koseki-empty" }, "戸籍情報はまだありません。");
 }
 
-const HEADS = ["戸籍ID", "戸主・筆頭者名", "戸主・筆頭者ID", "本籍地", "関連人物氏名", "関連人物ID", "備考"];
+type OpenPerson = (personId: string) => void;
 
-function createTable(registers: readonly RegisterRow[], openPerson: (personId: string) => void): HTMLElement {
-  const heads = HEADS.map((text) => element("th", { scope: "col" }, text));
-  const lines = registers.map(({ displayId, headName, headPersonId, honseki, relatedPersons, memo, memoKey }) => {
-    const names = relatedPersons.map(({ name }) => name).join("、");
-    const links = relatedPersons.filter(({ id }) => id !== "").map(({ id }) => createIdLink(id, openPerson));
-    return element(
-      "tr",
-      {},
-      element("td", {}, element("span", { class: "koseki-id" }, displayId)),
-      element("td", {}, headName),
-      element("td", {}, headPersonId),
-      element("td", { class: "koseki-honseki" }, honseki),
-      element("td", {}, names || "－"),
-      element(
-        "td",
-        {},
-        ...(links.length === 0 ? ["－"] : links.flatMap((link, i) => (i === 0 ? [link] : ["、", link]))),
-      ),
-      element("td", {}, createMemo(memoKey, memo)),
-    );
-  });
+type Column = readonly [head: string, cell: (register: RegisterRow, openPerson: OpenPerson) => Node | string];
+
+const COLUMNS: readonly Column[] = [
+  ["戸籍ID", ({ displayId }) => element("span", { class: "koseki-id" }, displayId)],
+  ["戸主・筆頭者名", ({ headName }) => headName],
+  ["戸主・筆頭者ID", ({ headPersonId }) => headPersonId],
+  ["本籍地", ({ honseki }) => element("span", { class: "koseki-honseki" }, honseki)],
+  ["関連人物氏名", ({ relatedPersons }) => relatedPersons.map(({ name }) => name).join("、") || "－"],
+  ["関連人物ID", ({ relatedPersons }, openPerson) => createIdLinks(relatedPersons, openPerson)],
+  ["備考", ({ memoKey, memo }) => createMemo(memoKey, memo)],
+];
+
+function createTable(registers: readonly RegisterRow[], openPerson: OpenPerson): HTMLElement {
+  const heads = COLUMNS.map(([head]) => element("th", { scope: "col" }, head));
+  const lines = registers.map((register) =>
+    element("tr", {}, ...COLUMNS.map(([, cell]) => element("td", {}, cell(register, openPerson)))),
+  );
   return element(
     "table",
     { class: "table", id: "kosekiInfoTable" },
     element("thead", {}, element("tr", {}, ...heads)),
     element("tbody", {}, ...lines),
   );
+}
+
+function createIdLinks(persons: readonly RelatedPerson[], openPerson: OpenPerson): Node | string {
+  const links = persons.filter(({ id }) => id !== "").map(({ id }) => createIdLink(id, openPerson));
+  if (links.length === 0) return "－";
+  return element("span", {}, ...links.flatMap((link, index) => (index === 0 ? [link] : ["、", link])));
 }
 
 function createMemo(key: string, memo: string): HTMLInputElement {
@@ -83,10 +86,7 @@ function createMemo(key: string, memo: string): HTMLInputElement {
   });
   input.value = memo;
   input.addEventListener("input", () =>
-    changeDocument(
-      (document) => ({ ...document, kosekiInfoMemos: { ...document.kosekiInfoMemos, [key]: input.value } }),
-      { joins: `koseki memo ${key}` },
-    ),
+    changeDocument((document) => withRegisterMemo(document, key, input.value), { joins: `koseki memo ${key}` }),
   );
   return input;
 }

@@ -1,41 +1,30 @@
 import { getSafeTimestamp } from "#shared/timestamp";
 import { type KosekiRequestRow, runningNumbers } from "./request-rows";
 
-const HEADS = [
-  "ID",
-  "氏名",
-  "生年月日",
-  "死亡年月日",
-  "続柄表記",
-  "#",
-  "から",
-  "まで",
-  "筆頭者氏名",
-  "本籍",
-  "請求先",
-  "請求中",
-  "取得済",
-  "備考",
+type Column = readonly [head: string, cell: (row: KosekiRequestRow, number: number) => unknown];
+
+const COLUMNS: readonly Column[] = [
+  ["ID", (row) => row.ledgerId],
+  ["氏名", (row) => row.name],
+  ["生年月日", (row) => row.birth],
+  ["死亡年月日", (row) => row.death],
+  ["続柄表記", (row) => row.relationLabel],
+  ["#", (row, number) => (row.ledgerId === "" ? "" : number)],
+  ["から", (row) => row.from],
+  ["まで", (row) => row.to],
+  ["筆頭者氏名", (row) => row.headName],
+  ["本籍", (row) => row.honseki],
+  ["請求先", (row) => row.dest],
+  ["請求中", (row) => (row.requesting ? 1 : "")],
+  ["取得済", (row) => (row.obtained ? 1 : "")],
+  ["備考", (row) => row.memo],
 ];
 
 /** The lines as a spreadsheet. A line without a person has no number. */
 export function requestTable(rows: readonly KosekiRequestRow[]): readonly (readonly unknown[])[] {
   const numbers = runningNumbers(rows);
-  const lines = rows.map((row, index) => [
-    row.ledgerId,
-    row.name,
-    row.birth,
-    row.death,
-    row.relationLabel,
-    row.ledgerId === "" ? "" : numbers[index],
-    row.from,
-    row.to,
-    row.headName,
-    row.honseki,
-    row.dest,
-    ...[row.requesting ? 1 : "", row.obtained ? 1 : "", row.memo],
-  ]);
-  return [HEADS, ...lines];
+  const lines = rows.map((row, index) => COLUMNS.map(([, cell]) => cell(row, numbers[index]!)));
+  return [COLUMNS.map(([head]) => head), ...lines];
 }
 
 /** `personId` is empty for the lines of all persons. */

@@ -41,13 +41,13 @@ test("every line has an ID of its own, and no number is given twice, also in the
     { id: "kreq-x9999" },
   ]);
   expect(rows.map((row) => row.id)).toEqual(["kreq-901", "kreq-900", "kreq-902", "kreq-x9999"]);
-  readRequestRows([{ id: "kreq-3" }, { id: "kreq-99999999999999999999" }]);
+  readRequestRows([{ id: "kreq-3" }, { id: "kreq-9007199254740991" }]);
   expect([added(document, "L0001").id, added(document, "L0001").id]).toEqual(["kreq-903", "kreq-904"]);
 });
 
 test("a person's values come from the card, empty ones included; without a card they stay", () => {
   const document = familyDocument({
-    L0001: { name: "山田太郎", birth: "昭和元年12月25日", data: { relation: "夫", displayRelation: "" } },
+    L0001: { name: "山田太郎", birth: "昭和元年12月25日", data: { relation: " 夫", displayRelation: "\u3000" } },
   });
   const rows = readRequestRows([
     { ledgerId: "L0001", name: "太郎", death: "平成元年1月8日" },

@@ -4,6 +4,7 @@ import { compareJapanese } from "../base/japanese-order";
 import { findCard } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { textOf } from "../document/values";
+import { relationLabelOf } from "../persons/person";
 import { storedText } from "../persons/stored-rows";
 
 /** One register to request for one person. Unknown fields of a file stay in it. */
@@ -173,8 +174,8 @@ function newRequestRow(document: ProjectDocument, ledgerId: string): KosekiReque
 const VALUE_FIELDS = ["name", "birth", "death", "relationLabel"] as const;
 
 function valuesOf({ dataset }: Card): PersonValues {
-  const { name = "", birth = "", death = "", displayRelation, relation = "" } = dataset;
-  return { name, birth, death, relationLabel: displayRelation || relation };
+  const { name = "", birth = "", death = "" } = dataset;
+  return { name, birth, death, relationLabel: relationLabelOf(dataset) };
 }
 
 function numberIn(personId: string): number {
@@ -190,7 +191,7 @@ function nextId(): string {
   return id;
 }
 
+/** Longer numbers than a program could count up from are left out. */
 function skipNumberOf(id: string): void {
-  const number = Number(/^kreq-(\d+)$/.exec(id)?.[1] ?? 0);
-  if (Number.isSafeInteger(number)) nextNumber = Math.max(nextNumber, number + 1);
+  nextNumber = Math.max(nextNumber, Number(/^kreq-(\d{1,15})$/.exec(id)?.[1] ?? 0) + 1);
 }

@@ -2,6 +2,7 @@ import { parseJapaneseDateText } from "../base/era-dates";
 import { clamp } from "../base/numbers";
 import type { CardData } from "../document/types";
 import { numberOf } from "../document/values";
+import { relationLabelOf } from "./person";
 import { parseStoredRows, storedText } from "./stored-rows";
 
 /** One line of a card, as the canvas, the preview, the PDF and the Word file show it. */
@@ -49,7 +50,7 @@ export function linesBesideMemo(data: CardData, inlineRelationName: boolean): re
       ...buildNameOnlyLine(name, "name"),
     ];
   }
-  const relation = `（${relationWording(data)}）`;
+  const relation = `（${relationLabelOf(data)}）`;
   return [
     ...buildSplitLegalLine("住所", address, data.addressBreakAt || data.lastAddressBreakAt),
     ...buildSplitLegalLine("本籍", honseki, data.honsekiBreakAt),
@@ -123,10 +124,6 @@ export function splitStoredAddressValue(
 
 const DECEDENT = "被相続人";
 
-function relationWording(data: CardData): string {
-  return (data.displayRelation ?? "").trim() || (data.relation ?? "");
-}
-
 /** The texts that the user can keep off the card. */
 function shownData(data: CardData) {
   const unless = (hidden: string | undefined, value: string | undefined) => (hidden === "1" ? "" : value);
@@ -143,7 +140,7 @@ function shownData(data: CardData) {
 
 /** A card without any has an empty face rather than empty brackets. */
 function hasContent(data: CardData): boolean {
-  const texts = [data.name, relationWording(data), data.birth, data.death, ...Object.values(shownData(data))];
+  const texts = [data.name, relationLabelOf(data), data.birth, data.death, ...Object.values(shownData(data))];
   return (
     texts.some((text) => (text ?? "").trim() !== "") || renderStoredDateLineRecords(data.extraDateLines).length > 0
   );

@@ -1,7 +1,7 @@
 import { rememberFor } from "../base/remember";
 import type { Card, CardData } from "../document/types";
 import type { Person, Sex } from "./model";
-import { rowsOf } from "./rows";
+import { hasName, rowsOf } from "./rows";
 
 /** Who stands on a card. The same data gives the same object. */
 export function personOf(card: Pick<Card, "dataset">): Person {
@@ -16,6 +16,27 @@ export function personsOf(data: readonly CardData[]): readonly Person[] {
 /** Either mark makes a person the decedent. */
 export function isDecedent(data: CardData): boolean {
   return data.relation?.trim() === "被相続人" || ["1", "true"].includes(data.isDecedent?.trim() ?? "");
+}
+
+/** What a person is called; empty as long as nobody has given him a name. */
+export function nameOf(data: CardData): string {
+  const name = data.name?.trim() ?? "";
+  return hasName({ name }) ? name : "";
+}
+
+/** 続柄表記: as what relative his card names a person. */
+export function relationLabelOf(data: CardData): string {
+  return data.displayRelation?.trim() || data.relation?.trim() || "";
+}
+
+/** Where a person lives, or lived last. Old files have it under another name, which says nothing of the decedent. */
+export function addressOf(data: CardData): string {
+  return data.lastAddress?.trim() || (isDecedent(data) ? "" : (data.address?.trim() ?? ""));
+}
+
+/** Whether a person has died, also on a day that cannot be read. */
+export function hasDied(data: CardData): boolean {
+  return (data.death?.trim() ?? "") !== "";
 }
 
 /** All attributes of a new card; the others are absent until the person is first saved. */

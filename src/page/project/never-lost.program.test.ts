@@ -86,6 +86,27 @@ test.concurrent("of two files at once the second one comes in, whether the first
   await end(run);
 });
 
+test.concurrent("the last work is the newest copy, however often the program was started since and nothing done", async () => {
+  const userData = join(folder, "idle");
+  const file = join(folder, "佐藤家.zelkora");
+  writeFileSync(file, JSON.stringify(projectOf("佐藤三郎")));
+  const first = await runProgram(userData);
+  await addPerson(first.page, "山田太郎");
+  await end(first);
+  await end(await runProgram(userData));
+  const opened = await runProgram(userData, file);
+  await opened.page.waitForSelector("#zkLoadCompletedNotice.open");
+  await end(opened);
+
+  const last = await runProgram(userData);
+  await press(last.page, "#recoveryBtn", "#zkRecoveryBackdrop.open .recovery-point");
+  expect(await last.page.$$(".recovery-point")).toHaveLength(2);
+  await last.page.click(".recovery-point button");
+  await last.page.waitForSelector("#zkRecoveryBackdrop:not(.open)");
+  expect(await textOf(last.page, "#mainCanvas")).toContain("山田太郎");
+  await end(last);
+});
+
 const projectOf = (name: string) => ({ cards: [{ dataset: { ledgerId: "L0001", name } }] });
 const textOf = (page: Page, selector: string) => page.$eval(selector, (element) => element.textContent);
 

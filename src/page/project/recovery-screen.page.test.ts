@@ -34,8 +34,8 @@ test("the newest copy is recommended, whatever it is; what comes from outside st
   expect([...list().children].map((row) => row.firstElementChild?.innerHTML.replace(/<[^>]*>/g, "|"))).toEqual([
     "|世代バックアップ（推奨）||保存日時：2026/01/31 09:30:05||保存契機：自動保存|",
     "|最新の自動保存||保存日時：2026/01/31 09:30:05||保存契機：終了時|",
-    "|世代バックアップ||保存日時：&lt;b&gt;きのう&lt;/b&gt;||保存契機：constructor|",
-    "|世代バックアップ||保存日時：未実施||保存契機：interval|",
+    "|世代バックアップ||保存日時：&lt;b&gt;きのう&lt;/b&gt;||保存契機：自動保存|",
+    "|世代バックアップ||保存日時：未実施||保存契機：自動保存|",
   ]);
   expect(list().querySelectorAll(".primary")).toHaveLength(1);
   expect(byId("zkRecoveryWarning").textContent).toBe("");

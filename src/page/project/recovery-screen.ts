@@ -34,12 +34,11 @@ export async function showRecoveryScreen(startupMode: boolean): Promise<void> {
   if (byId("zkRecoveryBackdrop").contains(document.activeElement)) recommended()?.focus();
 }
 
+/** Every other reason, also one that only older versions gave, stands for an autosave. */
 const reasonLabels = new Map([
   ["manual-save", "手動保存時"],
   ["close", "終了時"],
   ["recovery-restored", "復元後"],
-  ["autosave", "自動保存"],
-  ["", "自動保存"],
 ]);
 
 function createRow({ id, type, savedAt, reason }: RecoveryPoint, isNewest: boolean, close: () => void): HTMLElement {
@@ -54,7 +53,7 @@ function createRow({ id, type, savedAt, reason }: RecoveryPoint, isNewest: boole
       {},
       element("strong", {}, isNewest ? `${title}（推奨）` : title),
       element("p", { class: "hint" }, `保存日時：${formatProtectionDate(savedAt)}`),
-      element("p", { class: "hint" }, `保存契機：${reasonLabels.get(reason) ?? reason}`),
+      element("p", { class: "hint" }, `保存契機：${reasonLabels.get(reason) ?? "自動保存"}`),
     ),
     restore,
   );

@@ -10,7 +10,7 @@ import { changeDocument, currentDocument } from "../document/store";
 import { startPage } from "../testing/start-page";
 import { performProtectedAutoSave } from "./autosave";
 import { encryptAppState } from "./encryption";
-import { currentProjectPath } from "./session";
+import { countAsSaved, currentProjectPath } from "./session";
 import { installBackEnd } from "./testing/back-end";
 
 const B = "C:\\案件\\乙.zelkora";
@@ -51,6 +51,21 @@ test("while the first file waits for its password, the program hears of the next
   await userEvent.keyboard("{Escape}");
   // The user came for a file, so the lost work is not offered.
   expect([isDialogOpen(), document.getElementById("zkRecoveryBackdrop")]).toEqual([false, null]);
+});
+
+test("a close keeps what was worked on since the file was opened or saved, also if an autosave has it, and nothing else", async () => {
+  const close = async () => {
+    backEnd.isCloseReady = false;
+    backEnd.prepareClose();
+    await eventually(() => expect(backEnd.isCloseReady).toBe(true));
+    return backEnd.autosaves.splice(0).map(({ reason }) => reason);
+  };
+  expect(await close()).toEqual([]);
+  rename("閉じる前の変更");
+  expect(await close()).toEqual(["close"]);
+  expect(await close()).toEqual(["close"]);
+  countAsSaved(currentDocument());
+  expect(await close()).toEqual([]);
 });
 
 test("a store that does not tell its state still keeps every change", async () => {

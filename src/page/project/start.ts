@@ -3,7 +3,7 @@ import { installAutosave, isChartStored, performProtectedAutoSave, startInterval
 import { loadProjectFromAssociatedPath } from "./open";
 import { inQueue } from "./queue";
 import { showRecoveryScreen } from "./recovery-screen";
-import { currentProjectPath, setProjectPath } from "./session";
+import { currentProjectPath, hasUnsavedChanges, setProjectPath } from "./session";
 import { refreshStorageStatus } from "./storage-status";
 
 /** As long as heavy work may hold up the end of the program; the window closes by itself after twice that time. */
@@ -33,10 +33,13 @@ async function offerRecovery(): Promise<void> {
   if (reply?.ok && reply.previousSessionUnclean && reply.points.length > 0) await showRecoveryScreen(true);
 }
 
-/** Answers only when the chart on screen is kept. Without an answer the next start offers recovery. */
+/**
+ * Answers only when the chart on screen is kept. Without an answer the next start offers recovery. A chart on which nobody
+ * has worked leaves the newest copy to the last one on which somebody did.
+ */
 async function prepareClose(): Promise<void> {
   const isGateFree = waitForHeavyWorkToFinish(MAX_WAIT_AT_CLOSE_MS);
-  await performProtectedAutoSave("close", true);
+  if (hasUnsavedChanges() || !isChartStored()) await performProtectedAutoSave("close", true);
   if (!(await isGateFree)) return;
   if (!isChartStored()) await performProtectedAutoSave("close", true);
   if (isChartStored()) window.lifecycleBridge?.closeReady?.();

@@ -9,6 +9,7 @@ import { hasHappened } from "../../heirs/old-law/house-head";
 import { getEffectiveOldLawReceiveSelection } from "../../heirs/old-law/receive-selection";
 import { formatSpouseSummary, getCurrentSpouseEntry, isFormerSpouseAt } from "../../persons/marriages";
 import type { Day, Person, Relations } from "../../persons/model";
+import { addressOf, relationLabelOf } from "../../persons/person";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { adoptionSummaries } from "./adoptions";
 
@@ -70,12 +71,12 @@ function describe(relations: Relations, person: Person): Omit<Form1Row, "no" | "
     name: person.name,
     kana: text("kana"),
     sex: text("sex"),
-    displayRelation: text("displayRelation") || text("relation"),
+    displayRelation: relationLabelOf(data),
     birth: text("birth"),
     death: text("death"),
     ...oldLawColumns(relations, person),
     honseki: text("honseki"),
-    address: text("lastAddress") || (decedent ? "" : text("address")),
+    address: addressOf(data),
     regAddress: text("regAddress"),
     kosekiObtained: data.kosekiObtained === "1",
     spouse: getCurrentSpouseEntry(spouses)?.name ?? "",

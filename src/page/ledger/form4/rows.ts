@@ -1,6 +1,7 @@
 import { calcFullYears, parseJapaneseDateText } from "../../base/era-dates";
 import type { ProjectDocument } from "../../document/types";
 import type { Calculation } from "../../inheritance/calculation";
+import { addressOf, hasDied } from "../../persons/person";
 import { relationsOf } from "../../persons/relations";
 import { form3Blocks } from "../form3/blocks";
 
@@ -25,13 +26,13 @@ export function form4Rows(document: ProjectDocument, calculation: Calculation, t
   return [...new Set(heirs.map((row) => row.ledgerId))].flatMap((ledgerId) => {
     const person = relations.person(ledgerId);
     const text = (field: string) => person?.data[field]?.trim() ?? "";
-    if (person === undefined || person.name === "" || decedents.has(ledgerId) || text("death") !== "") return [];
+    if (person === undefined || person.name === "" || decedents.has(ledgerId) || hasDied(person.data)) return [];
     return {
       ledgerId,
       name: person.name,
       kana: text("kana"),
       age: ageOf(text("birth"), today),
-      address: text("lastAddress") || text("address"),
+      address: addressOf(person.data),
       honseki: text("honseki"),
       memo: person.data.form4Memo ?? "",
     };

@@ -1,0 +1,84 @@
+import { groupBy } from "../base/group-by";
+import type { ProjectDocument } from "../document/types";
+import type { RowList } from "./model";
+import { foldSpelling, REGISTER_LISTS, registersIn } from "./registers";
+import { storedRowsOf } from "./stored-rows";
+
+// The 備考 of registers. Each is kept under the key of the spelling for which it was typed, so it outlives a register that
+// no card mentions any more.
+
+export type RegisterMemos = ProjectDocument["kosekiInfoMemos"];
+
+interface KeptMemo {
+  readonly key: string;
+  readonly memo: string;
+}
+
+/** The rows of a card while it is edited: a row has the same key before and after. */
+type EditedRows = { readonly [List in RowList]?: readonly { readonly key: string }[] };
+
+/** By folded key: spellings that count as one register share their memos. */
+export function memosByRegister(memos: RegisterMemos): ReadonlyMap<string, KeptMemo> {
+  const written = Object.entries(memos).filter(([, memo]) => memo.trim() !== "");
+  const registers = [...groupBy(written, ([key]) => foldSpelling(key))];
+  return new Map(
+    registers.map(([register, entries]) => [
+      register,
+      { key: entries[0]![0], memo: joined(entries.map(([, memo]) => memo)) },
+    ]),
+  );
+}
+
+/** The project with this memo for a register, in the place of all that its spellings had. */
+export function withRegisterMemo(document: ProjectDocument, key: string, memo: string): ProjectDocument {
+  return { ...document, kosekiInfoMemos: { ...withoutRegister(document.kosekiInfoMemos, key), [key]: memo } };
+}
+
+/**
+ * The project after rows of a card were edited. The memo of a register that no card mentions any more goes along to what
+ * its row says now. That of a row that was deleted stays.
+ */
+export function withCarriedMemos(document: ProjectDocument, before: EditedRows, after: EditedRows): ProjectDocument {
+  const corrected = correctedKeys(before, after);
+  if (corrected.length === 0) return document;
+  const mentioned = new Set(
+    document.cards.flatMap(({ dataset }) =>
+      REGISTER_LISTS.flatMap((list) =>
+        storedRowsOf(dataset, list).flatMap((row) => registersIn(list, row).map(({ key }) => foldSpelling(key))),
+      ),
+    ),
+  );
+  return corrected
+    .filter(([old]) => !mentioned.has(foldSpelling(old)))
+    .reduce((next, [old, now]) => withMovedMemo(next, old, now), document);
+}
+
+function correctedKeys(before: EditedRows, after: EditedRows): readonly (readonly [old: string, now: string])[] {
+  return REGISTER_LISTS.flatMap((list) =>
+    (after[list] ?? []).flatMap((row) => {
+      const now = registersIn(list, { ...row });
+      const old = registersIn(list, { ...before[list]?.find(({ key }) => key === row.key) });
+      const pairs = old.map(({ key }, place) => [key, now[place]!.key] as const);
+      return pairs.filter((pair) => pair[0] !== pair[1] && !pair.includes(""));
+    }),
+  );
+}
+
+/** The memo comes behind the one that is there. */
+function withMovedMemo(document: ProjectDocument, old: string, now: string): ProjectDocument {
+  const memos = memosByRegister(document.kosekiInfoMemos);
+  const [moved, present] = [old, now].map((key) => memos.get(foldSpelling(key)));
+  if (moved === undefined) return document;
+  const rest = { ...document, kosekiInfoMemos: withoutRegister(document.kosekiInfoMemos, old) };
+  return withRegisterMemo(rest, present?.key ?? now, joined([present, moved].flatMap((kept) => kept?.memo ?? [])));
+}
+
+function withoutRegister(memos: RegisterMemos, key: string): RegisterMemos {
+  const register = foldSpelling(key);
+  return Object.fromEntries(Object.entries(memos).filter(([other]) => foldSpelling(other) !== register));
+}
+
+/** The field of a memo has one line. */
+function joined(memos: readonly string[]): string {
+  return [...new Set(memos)].join("、");
+}
