@@ -44,6 +44,7 @@ export function errorRow(relations: Relations, stage: Stage, person: Person, no:
     reason: "check.failure",
     reasonText: ROW_FAILED,
     warnings: [ROW_ERROR],
+    notesOnStage: [],
     ...stageFields(stage),
   };
 }

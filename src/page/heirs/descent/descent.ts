@@ -179,6 +179,13 @@ function findKin(relations: Relations, moment: Moment, fromId: string, direction
   return kin;
 }
 
+/*
+ *   故 ══ 養子 ── 孫 ── 曾孫    ══ an adoption, ── a birth. The search passes the links from left to right, and everybody
+ *       1      2               behind an obstacle has it: 1 the adoption had ended, or came after the day (`stateObstacle`);
+ *                              2 孫 was born before it, so he did not come into the family with his father (`jointObstacle`).
+ *   故 ── 娘 ── 孫              Another line to the same person. It has no obstacle, so it counts.
+ */
+
 /**
  * Adds everybody reached over no worse obstacles than `tolerated`, the nearest first; true when there was none that is worse.
  * It passes each link once, not each person: whoever is reached by birth and by adoption stands on two lines.

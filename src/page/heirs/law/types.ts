@@ -239,6 +239,8 @@ export interface RowTexts {
   readonly reason: ReasonCode;
   readonly reasonText: string;
   readonly warnings: readonly string[];
+  /** Those of `warnings` that explain the whole calculation, and no person. */
+  readonly notesOnStage: readonly string[];
 }
 
 /** What does not depend on any judgment. */
@@ -315,6 +317,7 @@ export interface Verdict {
   /** What decided where it was not the ordinary order of ranks: an ended adoption, a note or a rank of the old law. */
   readonly decidedBy?: OutReason | CheckReason;
   readonly warnings: readonly string[];
+  readonly notesOnStage: readonly string[];
 }
 
 export interface NextSuccessionInfo {

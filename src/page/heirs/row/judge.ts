@@ -22,8 +22,9 @@ export const NOT_JUDGED: Judgment = {
 
 /** Whether a person inherits, and where an heir stands in the division. Without a decedent nobody can tell. */
 export function judge(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Verdict {
-  if (stage.decedentId === "") return { judgment: { ...NOT_JUDGED, candidate: "要確認" }, warnings: [] };
-  const { judgment, decidedBy, warnings = [] } = decide(relations, stage, places, facts);
+  if (stage.decedentId === "")
+    return { judgment: { ...NOT_JUDGED, candidate: "要確認" }, warnings: [], notesOnStage: [] };
+  const { judgment, decidedBy, warnings = [], notesOnStage = [] } = decide(relations, stage, places, facts);
   const decided: Judgment = {
     ...NOT_JUDGED,
     candidate: "対象外",
@@ -34,6 +35,7 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
   };
   const hold = decided.candidate === "候補" ? places.hold : undefined;
   const note = adoptionNote(places, facts);
+  const whichEstate = facts.fields.decedent ? notesOnEstate(relations, stage, facts) : [];
   return {
     judgment: {
       ...decided,
@@ -41,11 +43,14 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
       ...(note && { candidate: note.startsWith("out.") ? "対象外" : "要確認", ...NO_PLACE }),
     },
     decidedBy: note ?? decidedBy,
+    notesOnStage: [...notesOnStage, ...whichEstate],
     warnings: [
       ...warnings,
+      ...notesOnStage,
       ...warningsOnPerson(stage, facts, decided),
       ...(hold ? [warn.stageOnHold(hold)] : []),
-      ...(facts.fields.decedent ? warningsOnEstate(relations, stage, facts) : []),
+      ...(facts.fields.decedent && isBeforeCode(stage) ? [warn.BEFORE_OLD_CIVIL_CODE] : []),
+      ...whichEstate,
     ],
   };
 }
@@ -57,6 +62,7 @@ interface Decision {
   readonly judgment?: Partial<Judgment>;
   readonly decidedBy?: Verdict["decidedBy"];
   readonly warnings?: readonly string[];
+  readonly notesOnStage?: readonly string[];
 }
 
 const OUT: Decision = {};
@@ -97,7 +103,8 @@ function judgeSuccessor({ succession, handover }: Stage, id: string): Decision {
   const successor = succession.candidateAssessments.find(({ personId }) => personId === id)!;
   const isValid = succession.status === "valid" && successor.status === "valid";
   const reasons = [...new Set([...succession.reasons, ...successor.reasons])];
-  const outcome = isValid ? warn.headshipProperty(handover.cause) : reasons;
+  const confirmed = handover.cause === "nyufu_divorce" ? [warn.NO_RESERVED_PROPERTY] : [];
+  const outcome = reasons.length > 0 ? reasons : [warn.SUCCESSION_UNCLEAR];
   return {
     judgment: {
       candidate: isValid ? "候補" : "要確認",
@@ -105,7 +112,8 @@ function judgeSuccessor({ succession, handover }: Stage, id: string): Decision {
       branchKey: id,
       oldLawDesignatedInheritanceType: "katoku",
     },
-    warnings: [...successor.notices, ...(isValid || reasons.length > 0 ? outcome : [warn.SUCCESSION_UNCLEAR])],
+    warnings: [...successor.notices, ...(isValid ? confirmed : outcome)],
+    notesOnStage: isValid && hasReservedProperty(handover) ? [warn.RESERVED_PROPERTY] : [],
   };
 }
 
@@ -212,15 +220,20 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
   ].filter(Boolean);
 }
 
-/** Which law and which of two inheritances the decedent's row stands for. */
-function warningsOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
-  const { decedentId, estateBasis, newLawFor, day, succession } = stage;
-  const isBeforeCode = isPreOldCivilCodeReferenceDate(day) && !newLawFor.has(decedentId);
+/** Who retired or gave up the headship by marriage could keep something back. */
+function hasReservedProperty({ cause }: Stage["handover"]): boolean {
+  return cause === "retirement" || cause === "nyufu_marriage";
+}
+
+function isBeforeCode({ decedentId, newLawFor, day }: Stage): boolean {
+  return isPreOldCivilCodeReferenceDate(day) && !newLawFor.has(decedentId);
+}
+
+/** Which of the two inheritances of a former house head is shown. */
+function notesOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
+  const { decedentId, estateBasis, succession } = stage;
   const hasTwoEstates =
     estateBasis === "headship" ||
     (succession.status !== "none" && hasLifetimeKatokuTransferBeforeDeath(relations, decedentId));
-  return [
-    ...(isBeforeCode ? [warn.BEFORE_OLD_CIVIL_CODE] : []),
-    ...(hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : []),
-  ];
+  return hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : [];
 }

@@ -1,6 +1,6 @@
 import type { Day } from "../../persons/model";
 import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
-import type { BloodDoubt, Hold, KatokuCause, Stage } from "../law/types";
+import type { BloodDoubt, Hold, Stage } from "../law/types";
 
 /*
  * 確認事項 that belong to the decision about a person. Names are plain text.
@@ -31,18 +31,10 @@ export const ROW_ERROR = "様式2行エラー";
 
 export const SUCCESSION_UNCLEAR = "家督相続の開始原因または家督相続人の条件を確認してください";
 
-/** What the headship does not include. */
-export function headshipProperty(cause: KatokuCause | ""): readonly string[] {
-  if (cause === "retirement" || cause === "nyufu_marriage") {
-    return ["前戸主の留保財産、その他の家督相続対象外財産は含まれません"];
-  }
-  if (cause === "nyufu_divorce") {
-    return [
-      "入夫の離婚による家督相続では留保財産の制度は使えません。離婚後に元戸主（入夫）が取得した財産は、この計算に含まれません",
-    ];
-  }
-  return [];
-}
+/** What a headship that was handed over in life does not include. */
+export const RESERVED_PROPERTY = "前戸主の留保財産、その他の家督相続対象外財産は含まれません";
+export const NO_RESERVED_PROPERTY =
+  "入夫の離婚による家督相続では留保財産の制度は使えません。離婚後に元戸主（入夫）が取得した財産は、この計算に含まれません";
 
 export const NO_SUCCESSOR =
   "旧民法期の家督相続です。家督相続人の指定がありません。家督相続人となる人の人物情報で「家督相続」を選び、「財産を渡す人」にこの被相続人を指定してください。選定の有無は当時の戸籍でご確認ください";

@@ -9,7 +9,7 @@ import { type JudgedPerson, reasonFor } from "./reasons";
 export function rowTexts(stage: Stage, places: Places, facts: RowFacts, verdict: Verdict | undefined): RowTexts {
   if (verdict === undefined) {
     const relationToDecedent = withFormerSpouse(facts, facts.relation);
-    return { relationToDecedent, reason: "deferred", reasonText: "相続ボタンで作成", warnings: [] };
+    return { relationToDecedent, reason: "deferred", reasonText: "相続ボタンで作成", warnings: [], notesOnStage: [] };
   }
   const person = { stage, places, facts, verdict };
   const reason = reasonFor(person);
@@ -17,6 +17,7 @@ export function rowTexts(stage: Stage, places: Places, facts: RowFacts, verdict:
     relationToDecedent: withFormerSpouse(facts, relationOf(person)),
     reason,
     reasonText: reasonText(reason, person),
+    notesOnStage: verdict.notesOnStage,
     warnings: [...facts.specialRelationNotes, ...notesOnData(person), ...verdict.warnings, ...notesOnCapacity(person)],
   };
 }

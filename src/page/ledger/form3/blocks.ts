@@ -119,11 +119,14 @@ function rowsOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance:
       legalShare,
       legalShareFromRoot: stage.order === 1 ? legalShare : multiplyShares(stage.inheritedShareFromRoot, legalShare),
       warningText: (judged.reasonText || shown.reasonText).trim(),
-      warnings: [...new Set([...shown.warnings, ...judged.warnings].map((text) => text.trim()))].filter(
-        (text) => text !== "" && !isForm2OnlyInformationalNote(text),
-      ),
+      warnings: [...new Set([shown, judged].flatMap(notesOnPerson))],
     };
   });
+}
+
+/** What explains the whole calculation stands in form 2 alone. */
+function notesOnPerson({ warnings, notesOnStage }: Form2Row): readonly string[] {
+  return warnings.filter((text) => !notesOnStage.includes(text));
 }
 
 function isHeir({ candidate, decedent }: Form2Row): boolean {
@@ -156,13 +159,6 @@ function stateOf(row: Form2Row): InheritanceState {
   if (row.candidate === "要確認") return "要確認";
   if (row.sameDeathPresumedForDecedent) return "同時死亡";
   return row.disinheritanceApplied ? "廃除" : "承認";
-}
-
-/** A note that explains the whole calculation, and no person. */
-function isForm2OnlyInformationalNote(text: string): boolean {
-  return (
-    /^この計算は、.*の判定です$/s.test(text) || text === "前戸主の留保財産、その他の家督相続対象外財産は含まれません"
-  );
 }
 
 function withDisplayedShares(rows: readonly PlainRow[]): readonly Form3Row[] {
