@@ -2,6 +2,7 @@ import { byId } from "../page/base/elements";
 import { replaceDocument } from "../page/document/store";
 import type { ProjectDocument } from "../page/document/types";
 import { simulatorWindow } from "../page/simulator/install";
+import { withRelation } from "../page/simulator/options";
 import { act, currentSimulation, loadFromChart, loadZelkora } from "../page/simulator/session";
 import { time } from "./timing";
 
@@ -33,14 +34,17 @@ export async function benchSimulator(): Promise<void> {
   simulatorWindow.close();
 }
 
-/** Every descendant is a child with the right to inherit. */
+/** Every descendant is a child with the right to inherit, and the spouse has it too. */
 function inTable(operation: (run: number) => void) {
   return (chart: ProjectDocument) => {
     replaceDocument(chart);
     loadFromChart();
-    const rows = currentSimulation().rows.map((row) =>
-      row.category === "直系卑属" ? ({ ...row, relation: "child", inheritanceRight: "legal-heir" } as const) : row,
-    );
+    const { settings, rows: loaded } = currentSimulation();
+    const rows = loaded.map((row) => {
+      if (row.category !== "直系卑属" && row.category !== "配偶者") return row;
+      const relation = row.category === "配偶者" ? "spouse" : "child";
+      return { ...withRelation(settings, row, relation), inheritanceRight: "legal-heir" } as const;
+    });
     act((simulation) => ({ ...simulation, rows }));
     let run = 0;
     return () => {

@@ -61,6 +61,21 @@ test("a new start keeps the form where it can, a new law or cause begins with th
   expect(changeStart(moved, "month", "6").settings.law).toBe("emergency");
 });
 
+test("a right comes back with a form that has it, unless the user takes it away there", () => {
+  const rightsIn = ({ rows }: Simulation) => rows.map((row) => row.inheritanceRight);
+  const before = simulation("2020-01-01", "妻 spouse, 子 child, 胎児 child 胎, 父 parent -");
+  const old = changeStart(before, "era", "showa");
+  expect([old.settings.law, ...rightsIn(old)]).toEqual(["old", "", "", "", ""]);
+  expect(rightsIn(changeStart(old, "year", "50"))).toEqual(rightsIn(before));
+
+  const succeeded = changeRowField(old, "子", { field: "inheritanceRight", value: "house-heir" });
+  const back = changeLaw(changeForm(succeeded, "estate"), "current");
+  expect(rightsIn(back)).toEqual(rightsIn(before));
+  const without = changeRowField(back, "妻", { field: "inheritanceRight", value: "" });
+  expect(rightsIn(changeLaw(without, "old"))).toEqual(["", "house-heir", "", ""]);
+  expect(rightsIn(changeLaw(changeLaw(without, "old"), "current"))[0]).toBe("");
+});
+
 test("a line takes the place of the next one that is seen, and results stay", () => {
   const before = calculate(simulation("2020-01-01", "甲 child, 隠 unrelated -, 乙 child"));
   const up = moveLine(before, "乙", -1);

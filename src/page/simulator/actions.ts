@@ -9,10 +9,10 @@ import {
   type SimulatorLawKey,
 } from "./laws";
 import {
-  filterRowsForLaw,
-  normalizeQualificationSettings,
   precedentFor,
+  rowsUnderLaw,
   subjectOf,
+  withOfferedChoices,
   withOfferedRights,
   withPossibleSubjects,
   withRelation,
@@ -106,7 +106,7 @@ export function changeDecedentTime(simulation: Simulation, decedentTime: string)
 }
 
 function withSettings(simulation: Simulation, settings: Settings, status: string): Simulation {
-  const rows = withOfferedRights(settings, filterRowsForLaw(settings, simulation.rows));
+  const rows = withOfferedRights(settings, rowsUnderLaw(settings, simulation.rows));
   return changed(
     { ...simulation, settings, rows: withPossibleSubjects(settings, rows), lastAdjustedGroup: "" },
     status,
@@ -133,7 +133,7 @@ export function changeRowField(simulation: Simulation, id: string, { field, valu
     if (field === "relation") return withRelation(settings, row, value as Relation);
     if (field === "subject") return { ...row, ...subjectOf(value) };
     const next = { ...row, [field]: value.trim() };
-    return field === "secondRelation" ? normalizeQualificationSettings(settings, next) : next;
+    return field === "secondRelation" ? withOfferedChoices(settings, next) : next;
   });
   const row = rowById(rows, id);
   if (row === undefined) return simulation;

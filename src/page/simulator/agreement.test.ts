@@ -2,6 +2,8 @@ import { expect, test } from "vitest";
 import { buildForm2Rows } from "../heirs/rows";
 import { heirsIn, readHeirs } from "../heirs/testing/family";
 import { CASES, FAMILIES } from "../heirs/testing/law-cases";
+import { rowById } from "./rows";
+import { calculate } from "./rules/calculate";
 import { inheritanceOf, setAsLinked } from "./testing/as-linked";
 import { sharesIn } from "./testing/simulation";
 
@@ -32,9 +34,6 @@ const DIFFERENCES = {
 2010-1-1 | 父†+母† > 故*1975-1-1, 兄; 伯父 > 父(養1990-1-1)
 1925-1-1 | 父†+母† > 故*1890-1-1, 兄[戸]; 伯父 > 父(養1900-1-1)
 1925-1-1 | 故+妻; 故 > 養子†(養1900-1-1); 養子 > 養孫*1898-1-1(養1915-1-1)`,
-  "that a later special adoption ended an ordinary one is set by hand too": `
-2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1)
-2010-1-1 | 故 > 子(養1995-4-1); 新父+新母 > 子(特2000-4-1 離2005-4-1)`,
   "who stands below both a daughter and her 婿養子 can represent only one of them": `
 2010-1-1 | 故 > 子, 娘†, 婿†(養1990-1-1); 婿+娘 > 孫*1985-1-1
 2000-1-1 | 故 > 父†; 父 > 娘†, 婿†(養1950-1-1), 弟; 婿+娘 > 孫*1960-1-1
@@ -71,8 +70,45 @@ const cases = CASES.split("\n")
 /** Where the engine says 要確認, the simulator follows the settings. */
 const certain = [...families, ...cases].filter((line) => !Object.values(heirsByEngine(line)).includes("?"));
 
-test.each(certain.filter((line) => !different.includes(line)))("%s", (line) => {
+const agreed = certain.filter((line) => !different.includes(line));
+
+test.each(agreed)("%s", (line) => {
   expect(heirsBySettings(line)).toEqual(heirsByEngine(line));
+});
+
+// A special adoption ends earlier ones, but leaves the tie to a parent who is married to the adopter.
+test.each([
+  ["2010-1-1 | 故+妻 > 長男; 故 > 光(養1985-4-1); 新父+新母 > 光(特1989-4-1)", "妻 1/2, 長男 1/2"],
+  ["2010-1-1 | 故+妻 > 長男; 故 > 光(養1995-4-1); 新父+新母 > 光(特1989-4-1)", "妻 1/2, 長男 1/4, 光 1/4"],
+  ["2010-1-1 | 養父 > 故(養1985-4-1); 新父†+新母† > 故(特1989-4-1); 故+妻", "妻 1"],
+  [
+    "2010-1-1 | 故 > 長男, 娘†; 前夫×娘(1990-4-1) > 光; 故 > 光(養1995-4-1); 夫+娘(1992-4-1); 夫 > 光(特2000-4-1)",
+    "長男 1/2, 光 1/2",
+  ],
+])("%s: %s", (line, heirs) => {
+  expect(heirsByEngine(line)).toEqual(readHeirs(heirs));
+  expect(heirsBySettings(line)).toEqual(readHeirs(heirs));
+  const note = /(光|養父)（.）について、特別養子縁組により、それまでの養親およびその血族との相続関係は終了として/;
+  expect(note.test(setAsLinked(line).status)).toBe(!heirs.includes("光 1/4"));
+});
+
+test("the user has to say what the heirs are to the decedent, and whom they represent, but nobody else", () => {
+  for (const line of agreed.filter((known) => !known.includes("[廃]"))) {
+    const { shares = new Map(), ...simulation } = setAsLinked(line);
+    if (simulation.settings.form === "house") continue;
+    const heirs = simulation.rows.filter((row) => shares.has(row.name)).map((row) => row.id);
+    const needed = new Set(heirs);
+    for (const id of needed) needed.add(rowById(simulation.rows, id)?.subject || id);
+    const setOnly = (ids: ReadonlySet<string>) => {
+      const rows = simulation.rows.map((row) => (ids.has(row.id) ? row : rowById(simulation.baseRows, row.id)!));
+      return calculate({ ...simulation, rows });
+    };
+    expect([line, setOnly(needed).shares?.size]).toEqual([line, heirs.length]);
+    for (const heir of heirs) {
+      const { badge, shares: left = new Map() } = setOnly(new Set([...needed].filter((id) => id !== heir)));
+      expect([line, heir, badge, left.size]).toEqual([line, heir, "要確認", 0]);
+    }
+  }
 });
 
 test.each(Object.entries(DIFFERENCES))("%s", (_, lines) => {

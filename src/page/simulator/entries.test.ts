@@ -12,8 +12,9 @@ import {
   openDateEditor,
   openPendingAddition,
 } from "./entries";
-import { rowById } from "./rows";
-import { simulation } from "./testing/simulation";
+import { changeRow, rowById } from "./rows";
+import { calculate } from "./rules/calculate";
+import { sharesIn, simulation } from "./testing/simulation";
 import type { Simulation } from "./types";
 
 const choices = (text: string) => text.split(" ").map((choice) => choice.split("=") as [DatePart, string]);
@@ -56,6 +57,14 @@ test("a dissolution begins at the adoption; a date outside the bounds is refused
   const dissolution = chooseRowDate(openDateEditor(confirmed, "養子", "dissolutionDate"), "era", "showa");
   expect(dissolution.dateEditor?.pick.date).toBe("1989-01-05");
   expect(clearRowDate(dissolution).rows[0]).toMatchObject({ adoptionDate: "1989-01-05", dissolutionDate: "" });
+});
+
+test("a special adoption that ended the adoption on the chart does not end one that the user dates anew", () => {
+  const given = simulation("2010-01-01", "長男 child, 光 adopted-child 養1985-04-01");
+  const ended = { ...given, rows: changeRow(given.rows, "光", (row) => ({ ...row, endedAdoption: "終了" })) };
+  expect(sharesIn(calculate(ended))).toBe("長男 1");
+  const dated = chooseRowDate(openDateEditor(ended, "光", "adoptionDate"), "year", "62");
+  expect(sharesIn(calculate(confirmRowDate(dated)))).toBe("長男 1/2, 光 1/2");
 });
 
 test("an exception that a corrected adoption makes needless leaves the plain representation", () => {

@@ -168,7 +168,9 @@ export function clearRowDate(simulation: Simulation): Simulation {
 
 function withRowDate(simulation: Simulation, row: SimulatorRow, { date }: DatePick, what: string): Simulation {
   const { field } = simulation.dateEditor!;
-  const rows = changeRow(simulation.rows, row.id, (known) => ({ ...known, [field]: date }));
+  // The special adoption that the chart knows ended the adoption of the chart, not another one.
+  const another = field === "adoptionDate" && { endedAdoption: "" };
+  const rows = changeRow(simulation.rows, row.id, (known) => ({ ...known, [field]: date, ...another }));
   return changed(
     { ...simulation, rows: withPossibleSubjects(simulation.settings, rows), dateEditor: undefined },
     `${displayName(row)}の${ROW_DATES[field]}${what}`,

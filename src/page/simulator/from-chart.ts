@@ -1,6 +1,7 @@
 import type { ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
 import { getParentChildAdoptionEdgeInfo } from "../heirs/descent/adoptions";
+import { getSpecialAdoptionLedgerMessage, specialAdoptionsAt } from "../heirs/descent/special-adoption";
 import { buildAssessmentMap } from "../heirs/descent/special-adoption-effects";
 import { commonRelationWords } from "../heirs/estimated-relations";
 import { getReferenceDeathSortValue } from "../heirs/law/life";
@@ -11,7 +12,8 @@ import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { isAdoptive, isAdoptiveLink } from "../persons/rows";
 import { storedPersonId, storedText } from "../persons/stored-rows";
-import type { Category } from "./relations";
+import { recordedRelations } from "./recorded-relations";
+import { type Category, categoryForRelation, type Relation } from "./relations";
 import { categoryRank } from "./rows";
 
 /** What the window takes from a chart: texts alone, with dates as the cards have them. */
@@ -26,10 +28,15 @@ export interface SimulatorMember {
   readonly name: string;
   readonly label: string;
   readonly category: Category;
+  /** What he is to the decedent, empty for somebody who cannot inherit, and the IDs of his parents, with spaces between them. */
+  readonly recordedRelation: Relation | "";
+  readonly recordedParents: string;
   readonly birth: string;
   readonly death: string;
   readonly adoptionDate: string;
   readonly dissolutionDate: string;
+  /** What is told of that adoption if a special one by others ended it. */
+  readonly endedAdoption: string;
   readonly specialAdoptionState: SpecialAdoptionEffect["state"] | "";
   readonly specialAdoptionMessage: string;
 }
@@ -51,7 +58,14 @@ export function chartPayload(
   }
 
   const words = commonRelationWords(relations) ?? {};
-  const effects = buildAssessmentMap(relations, decedent.id, getReferenceDeathSortValue(relations, decedent.id));
+  const day = getReferenceDeathSortValue(relations, decedent.id);
+  const effects = buildAssessmentMap(relations, decedent.id, day);
+  const endedAdoptions = new Map(
+    specialAdoptionsAt(relations, day)
+      .filter(({ isEarlierAdopter }) => isEarlierAdopter)
+      .map((ended) => [keyOf(ended.parentId, ended.childId), getSpecialAdoptionLedgerMessage(ended)]),
+  );
+  const recordedById = recordedRelations(relations, decedent.id);
   const adoptions = adoptionsWith(relations, decedent);
   const warnings = [...unreadableLists(relations), ...rowsWithoutPerson(relations)];
   const members = relations.persons
@@ -62,15 +76,20 @@ export function chartPayload(
       if (warning !== undefined) warnings.push(`${person.name || person.id}：${warning}`);
       const { displayRelation, relation, birth = "", death: deathText = "" } = person.data;
       const effect = effects.get(person.id);
+      const recorded = recordedById.get(person.id);
       const member: SimulatorMember = {
         id: person.id,
         name: person.name,
         label: displayRelation?.trim() || relation?.trim() || words[person.id] || "不明",
-        category: categoryOf(word),
+        category: recorded === undefined ? categoryOf(word) : categoryForRelation(recorded.relation),
+        recordedRelation: recorded?.relation ?? "",
+        recordedParents: recorded?.parents.join(" ") ?? "",
         birth: birth.trim(),
         death: deathText.trim(),
         adoptionDate,
         dissolutionDate,
+        endedAdoption:
+          endedAdoptions.get(keyOf(decedent.id, person.id)) ?? endedAdoptions.get(keyOf(person.id, decedent.id)) ?? "",
         specialAdoptionState: effect?.state ?? "",
         specialAdoptionMessage: effect?.message ?? "",
       };

@@ -3,7 +3,7 @@ import type { OpenRecord } from "../document/types";
 import { textOf } from "../document/values";
 import { resetAll } from "./actions";
 import { FIRST_START_DATE, type IsoDate, parseWareki } from "./dates";
-import { CATEGORIES, type Category } from "./relations";
+import { CATEGORIES, type Category, RELATIONS, type Relation } from "./relations";
 import { categoryRank, loadedRow } from "./rows";
 import type { Decedent, Simulation, SimulatorRow } from "./types";
 
@@ -133,6 +133,8 @@ function rowFrom(id: string, text: (field: string) => string, warnings: string[]
   return loadedRow({
     id,
     category,
+    recordedRelation: Object.hasOwn(RELATIONS, text("recordedRelation")) ? (text("recordedRelation") as Relation) : "",
+    recordedParents: text("recordedParents").split(" "),
     name: text("name"),
     label: text("label"),
     birth: birth.date,
@@ -141,6 +143,7 @@ function rowFrom(id: string, text: (field: string) => string, warnings: string[]
     deathEraKey: death.era,
     adoptionDate: parseWareki(text("adoptionDate")).date,
     dissolutionDate: parseWareki(text("dissolutionDate")).date,
+    endedAdoption: text("endedAdoption"),
     specialAdoptionState: state ?? "",
     specialAdoptionMessage: text("specialAdoptionMessage"),
   });

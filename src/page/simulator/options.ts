@@ -15,11 +15,11 @@ export function option<Value extends string>(value: Value, label: string): Optio
 
 /** Whether the user can say now that somebody is this to the decedent. */
 export function isRelationOffered(settings: Settings, relation: Relation): boolean {
-  return relationInfo(relation).offered.includes(settings.law) && isKnownAtStart(settings, relation);
+  return relationInfo(relation).offered.includes(settings.law) && existsAtStart(settings, relation);
 }
 
 /** Special adoptions exist since 1988, whatever law was chosen. */
-export function isKnownAtStart({ start }: Settings, relation: Relation): boolean {
+export function existsAtStart({ start }: Settings, relation: Relation): boolean {
   return relation !== "special-adopted-child" || start >= "1988-01-01";
 }
 
@@ -66,11 +66,11 @@ const NO_SECOND: Options<SecondRelation> = [option("", "")];
 type SecondFields = Pick<SimulatorRow, "relation" | "secondRelation">;
 
 /** Whether the person also inherits in the place of the one whom his row names. */
-export function hasSecondSubstitute(settings: Law, row: SecondFields): boolean {
+export function isAlsoRepresentative(settings: Law, row: SecondFields): boolean {
   return row.secondRelation === "substitute" && isSecondAllowed(settings, row);
 }
 
-export function hasSecondSibling(settings: Law, row: SecondFields): boolean {
+export function isAlsoSibling(settings: Law, row: SecondFields): boolean {
   return ["sibling-full", "sibling-half"].includes(row.secondRelation) && isSecondAllowed(settings, row);
 }
 
@@ -83,7 +83,7 @@ export function primaryQualificationLabel({ relation }: Pick<SimulatorRow, "rela
 }
 
 export function secondaryQualificationLabel(settings: Law, row: SecondFields): string {
-  if (hasSecondSubstitute(settings, row)) return "代襲相続人";
+  if (isAlsoRepresentative(settings, row)) return "代襲相続人";
   if (row.secondRelation === "sibling-full") return "全血兄弟姉妹";
   return row.secondRelation === "sibling-half" ? "半血兄弟姉妹" : "二つ目の資格";
 }
@@ -115,8 +115,8 @@ export function lossOptions(settings: Law, row: SecondFields): Options<Loss> {
 const NO_LOSS: Options<Loss> = [option("", ""), option("none", "該当なし")];
 
 /** Whether the row can name somebody whom the person represents. */
-export function hasSubject(settings: Law, row: SecondFields): boolean {
-  return isRepresentative(row) || hasSecondSubstitute(settings, row);
+export function canHaveSubject(settings: Law, row: SecondFields): boolean {
+  return isRepresentative(row) || isAlsoRepresentative(settings, row);
 }
 
 /** Before the ID of whom a child represents although it was born before his adoption. */
@@ -137,7 +137,7 @@ const NO_SUBJECT: Options = [option("", "代襲なし")];
 
 /** Everybody whom the person might represent. Where he cannot represent anybody, the list is closed. */
 export function subjectOptions(settings: Law, rows: readonly SimulatorRow[], row: SimulatorRow): Options {
-  if (!hasSubject(settings, row)) return NO_SUBJECT;
+  if (!canHaveSubject(settings, row)) return NO_SUBJECT;
   const options = [...NO_SUBJECT];
   for (const other of rows) {
     if (!canBeSubject(settings, row, other)) continue;
@@ -154,12 +154,12 @@ export function subjectOptions(settings: Law, rows: readonly SimulatorRow[], row
 function canBeSubject(settings: Law, row: SimulatorRow, other: SimulatorRow): boolean {
   const kind = kindOf({ relation: other.saved.relation ?? other.relation });
   if (other.id === row.id) return false;
-  if (!hasSecondSubstitute(settings, row)) return ["child", "grandchild", "sibling", "nephew"].includes(kind);
+  if (!isAlsoRepresentative(settings, row)) return ["child", "grandchild", "sibling", "nephew"].includes(kind);
   return kindOf(row) === "sibling" ? kind === "sibling" : kind === "child" || kind === "grandchild";
 }
 
 /** Whether a person was born before the adoption of whom he would represent. */
-function needsException({ birth }: SimulatorRow, { adoptionDate, dissolutionDate }: SimulatorRow): boolean {
+export function needsException({ birth }: SimulatorRow, { adoptionDate, dissolutionDate }: SimulatorRow): boolean {
   return birth !== "" && birth < adoptionDate && !(dissolutionDate !== "" && birth >= dissolutionDate);
 }
 
@@ -183,7 +183,7 @@ const COLLATERAL_PRECEDENT = {
 };
 
 /** The row without what its lists do not offer any more. */
-export function normalizeQualificationSettings(settings: Law, row: SimulatorRow): SimulatorRow {
+export function withOfferedChoices(settings: Law, row: SimulatorRow): SimulatorRow {
   const secondRelation = isOffered(secondOptions(settings, row), row.secondRelation) ? row.secondRelation : "";
   const second = { ...row, secondRelation };
   return {
@@ -193,7 +193,7 @@ export function normalizeQualificationSettings(settings: Law, row: SimulatorRow)
       : isScopedRenunciation(row.loss)
         ? "renounced"
         : "",
-    subject: hasSubject(settings, second) ? row.subject : "",
+    subject: canHaveSubject(settings, second) ? row.subject : "",
   };
 }
 
@@ -213,17 +213,22 @@ export function withPossibleSubjects(settings: Law, rows: readonly SimulatorRow[
   });
 }
 
-/** Nobody keeps a right that the form does not have. */
+/** The rows under another form. A right that it does not have waits, and one that has waited for it comes back. */
 export function withOfferedRights(settings: Settings, rows: readonly SimulatorRow[]): readonly SimulatorRow[] {
   const offered = rightOptions(settings);
-  return rows.map((row) => (isOffered(offered, row.inheritanceRight) ? row : { ...row, inheritanceRight: "" }));
+  return rows.map((row) => {
+    const rights = [row.inheritanceRight, ...row.otherRights].filter((right) => right !== "");
+    const inheritanceRight = rights.find((right) => isOffered(offered, right)) ?? "";
+    if (inheritanceRight === row.inheritanceRight) return row;
+    return { ...row, inheritanceRight, otherRights: rights.filter((right) => right !== inheritanceRight) };
+  });
 }
 
 /**
  * The rows under another law. Who is something that it does not offer waits as その他の親族, and comes back with all that
  * he had when a law offers it again; so does a second qualification alone.
  */
-export function filterRowsForLaw(settings: Settings, rows: readonly SimulatorRow[]): readonly SimulatorRow[] {
+export function rowsUnderLaw(settings: Settings, rows: readonly SimulatorRow[]): readonly SimulatorRow[] {
   return rows.map((row) => withOfferedSecond(settings, withOfferedRelation(settings, row)));
 }
 
@@ -239,25 +244,31 @@ function withOfferedRelation(settings: Settings, row: SimulatorRow): SimulatorRo
 
 function withOfferedSecond(settings: Settings, row: SimulatorRow): SimulatorRow {
   const { relation, ...saved } = row.saved;
-  if (relation !== undefined) return normalizeQualificationSettings(settings, row);
+  if (relation !== undefined) return withOfferedChoices(settings, row);
   const offered = secondOptions(settings, row);
   if (saved.secondRelation && isOffered(offered, saved.secondRelation)) {
-    return normalizeQualificationSettings(settings, { ...row, ...saved, saved: {} });
+    return withOfferedChoices(settings, { ...row, ...saved, saved: {} });
   }
-  if (isOffered(offered, row.secondRelation)) return normalizeQualificationSettings(settings, row);
+  if (isOffered(offered, row.secondRelation)) return withOfferedChoices(settings, row);
   const { secondRelation, subject, loss } = row;
   const kept = {
     secondRelation,
     ...(secondRelation === "substitute" && { subject }),
     ...(isScopedRenunciation(loss) && { loss }),
   };
-  return normalizeQualificationSettings(settings, { ...row, secondRelation: "", saved: { ...kept, ...saved } });
+  return withOfferedChoices(settings, { ...row, secondRelation: "", saved: { ...kept, ...saved } });
 }
 
 /** The relation that the user chose, with its category. What waited for another law is forgotten. */
 export function withRelation(settings: Law, row: SimulatorRow, relation: Relation): SimulatorRow {
-  const chosen = { ...row, relation, category: categoryForRelation(relation), saved: {} };
-  return normalizeQualificationSettings(settings, chosen);
+  const chosen = {
+    ...row,
+    relation,
+    category: categoryForRelation(relation),
+    recordedRelation: "",
+    saved: {},
+  } as const;
+  return withOfferedChoices(settings, chosen);
 }
 
 function isOffered(options: Options, value: string): boolean {

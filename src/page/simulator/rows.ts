@@ -1,8 +1,11 @@
+import { rememberFor } from "../base/remember";
 import type { IsoDate } from "./dates";
 import { CATEGORIES, type Category, categoryForRelation } from "./relations";
 import type { Simulation, SimulatorRow } from "./types";
 
 const EMPTY_ROW: Omit<SimulatorRow, "id" | "category" | "relation"> = {
+  recordedRelation: "",
+  recordedParents: [],
   name: "",
   label: "",
   birth: "",
@@ -12,10 +15,12 @@ const EMPTY_ROW: Omit<SimulatorRow, "id" | "category" | "relation"> = {
   deathTime: "",
   adoptionDate: "",
   dissolutionDate: "",
+  endedAdoption: "",
   specialAdoptionState: "",
   specialAdoptionMessage: "",
   secondRelation: "",
   inheritanceRight: "",
+  otherRights: [],
   loss: "",
   lossDate: "",
   subject: "",
@@ -39,8 +44,10 @@ export function displayName({ id, name, label }: Pick<SimulatorRow, "id" | "name
 }
 
 export function rowById(rows: readonly SimulatorRow[], id: string): SimulatorRow | undefined {
-  return rows.find((row) => row.id === id);
+  return byId(rows).get(id);
 }
+
+const byId = rememberFor((rows: readonly SimulatorRow[]) => new Map(rows.map((row) => [row.id, row])));
 
 export function changeRow(
   rows: readonly SimulatorRow[],
@@ -78,7 +85,7 @@ function normalizeSearch(text: string): string {
 /** The row takes the place of the nearest one that is shown; undefined when there is none. */
 export function moveRow(simulation: Simulation, id: string, direction: -1 | 1): readonly SimulatorRow[] | undefined {
   const { rows } = simulation;
-  const shown = rows.filter((row) => isRowShown(simulation, row));
+  const shown = rows.filter((row) => row.id === id || isRowShown(simulation, row));
   const place = shown.findIndex((row) => row.id === id);
   const neighbour = place < 0 ? undefined : shown[place + direction];
   if (neighbour === undefined) return undefined;

@@ -28,6 +28,10 @@ export interface SimulatorRow extends Qualification {
   readonly id: string;
   /** From the chart until the user chooses a relation. */
   readonly category: Category;
+  /** What the chart makes of somebody for whom the user has chosen no relation. Only the guides go by it. */
+  readonly recordedRelation: Relation | "";
+  /** The IDs of those whom he might represent then. */
+  readonly recordedParents: readonly string[];
   readonly name: string;
   /** 続柄表記. No rule reads it. */
   readonly label: string;
@@ -41,9 +45,13 @@ export interface SimulatorRow extends Qualification {
   /** Of the adoption between this person and the decedent. */
   readonly adoptionDate: IsoDate;
   readonly dissolutionDate: IsoDate;
+  /** What is told of that adoption if a special one by others ended it; empty for any other. */
+  readonly endedAdoption: string;
   readonly specialAdoptionState: SpecialAdoptionEffect["state"] | "";
   readonly specialAdoptionMessage: string;
   readonly inheritanceRight: InheritanceRight;
+  /** Those that he had under other forms and has again when one of them comes back. */
+  readonly otherRights: readonly InheritanceRight[];
   readonly lossDate: IsoDate;
   /** He represents although he was born before the adoption of whom he represents. */
   readonly substitutionException: boolean;
@@ -79,6 +87,13 @@ export interface Decedent {
   readonly death: IsoDate;
 }
 
+/** Something to tell the user. */
+export interface Message {
+  readonly text: string;
+  /** The column of the table in which he can do something about it. */
+  readonly column?: ColumnKey;
+}
+
 /** Everything that the window shows. */
 export interface Simulation extends SimulatorCase {
   /** As loaded from the chart. リセット starts from these again. */
@@ -97,6 +112,8 @@ export interface Simulation extends SimulatorCase {
   /** Rows of その他 are shown. */
   readonly otherVisible: boolean;
   readonly columns: readonly ColumnKey[];
+  /** The column that the last calculation has something to say about: another object each time. */
+  readonly columnInView?: { readonly key: ColumnKey } | undefined;
 }
 
 export type CalcState =

@@ -101,6 +101,18 @@ test("the shortcut works once a press from anywhere; other keys stay in the wind
   expect([currentDocument(), isOpen()]).toEqual([before, true]);
 });
 
+test("a line whose person becomes その他 stays until the focus leaves it", async () => {
+  await eventually(() => expect(document.activeElement).toBe(byId("sim-window")));
+  const relation = control("子", "relation");
+  relation.focus();
+  await userEvent.keyboard("{ArrowUp}");
+  expect([relation.value, line("子").hidden]).toEqual(["common-law-spouse", false]);
+  await userEvent.click(control("子", "move-up"));
+  expect(document.activeElement).toBe(control("子", "move-up"));
+  byId("sim-search").focus();
+  expect(line("子").hidden).toBe(true);
+});
+
 test("a search shows everybody whom it finds and says how many", async () => {
   const shown = () =>
     [...document.querySelectorAll<HTMLElement>("#sim-body tr:not([hidden])")].map((row) => row.dataset.rowId);

@@ -17,8 +17,9 @@ export function divideDownLines(
 ): readonly Part[] {
   const branches = [...groupBy(lines, ([childId]) => childId!)];
   const weights = branches.map(([childId]) => weigh(decedentId, childId));
+  const total = sum(weights);
   return branches.flatMap(([childId, branch], place) => {
-    const share = partOf(estate, weights[place]!, sum(weights));
+    const share = partOf(estate, weights[place]!, total);
     const below = branch.map((line) => line.slice(1));
     const isHeir = below.some((line) => line.length === 0);
     return isHeir ? [[childId, share] as const] : divideDownLines(below, share, childId, weigh);
@@ -39,6 +40,6 @@ export function partOf({ n, d }: ShareFraction, weight: bigint, total: bigint): 
   return reduceForm2Fraction(n * weight, d * total);
 }
 
-export function sum(weights: readonly bigint[]): bigint {
+function sum(weights: readonly bigint[]): bigint {
   return weights.reduce((total, weight) => total + weight, 0n);
 }

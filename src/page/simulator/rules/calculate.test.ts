@@ -71,6 +71,28 @@ test.each<[start: string, people: string, changes: Partial<Settings>, badge: str
   expect([result.badge, result.status]).toEqual([badge, expect.stringContaining(status)]);
 });
 
+test.each([
+  ["孫 grandchild *1985-01-01 →養子", true],
+  ["孫 grandchild *1985-01-01 →例外 養子", false],
+  ["孫 grandchild *1990-01-01 →養子", false],
+])("a child born before the adoption of its parent is told why it does not inherit: %s", (grandchild, isTold) => {
+  const { status } = calculate(
+    simulation("2020-01-01", `子 child, 養子 adopted-child 養1990-01-01 †2010-01-01, ${grandchild}`),
+  );
+  const note = "確認：孫について、養子縁組前に出生した養子の子のため、代襲相続人に算入していません。";
+  expect(status.includes(note)).toBe(isTold);
+});
+
+test("a message shows the column that it is about, and says what to set first where its list offers nobody", () => {
+  const told = (people: string) => calculate(simulation("2020-01-01", people));
+  const request = "設定内容に応じて、孫の被代襲者をご確認ください。";
+  const { status, columns, columnInView } = told("長女 child †2010-01-01 -, 孫 grandchild");
+  expect([status, columns, columnInView]).toEqual([request, expect.arrayContaining(["subject"]), { key: "subject" }]);
+  expect(told("長女 ?child †2010-01-01, 孫 grandchild").status).toBe(
+    `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`,
+  );
+});
+
 test("what contradicts itself leaves the last results, a missing decedent takes them away", () => {
   const done = calculate(simulation("2020-01-01", "子 child, 父 parent -"));
   const contradiction = {
@@ -103,6 +125,8 @@ test.each<[start: string, people: string, changes: Partial<Settings>, guide: str
   ],
   ["1940-01-01", "弟 sibling-full -, 戸主 household-head -", { form: "estate" }, "次の候補：第三順位・戸主　戸主"],
   ["1940-01-01", "子 child -", {}, ""],
+  ["2020-01-01", "妻 spouse, 子 ?child, 父 ?parent", {}, "次の候補：第一順位・直系卑属　子"],
+  ["2020-01-01", "兄 child -, 弟 child -, 父 ?parent", {}, ""],
 ])("%s, %s: the window proposes %s", (start, people, changes, guide) => {
   const given = simulation(start, people, changes);
   expect(given.guide).toBe("");

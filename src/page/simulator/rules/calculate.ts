@@ -1,21 +1,14 @@
 import { addUp, type Part } from "../../heirs/law/division";
 import { WHOLE } from "../../heirs/law/fractions";
+import { COLUMNS, type ColumnKey } from "../columns";
 import { isProvisoCause } from "../laws";
-import { kindOf } from "../relations";
-import type { Simulation, SimulatorCase } from "../types";
-import { currentGuide, guideText, hasLegalCandidate, pendingBloodGuideForSpouse } from "./guides";
-import { laterSuccessionHeirs, notesOn } from "./notes";
+import type { Message, Simulation, SimulatorCase } from "../types";
+import { type Guide, guideText, hasLegalCandidate, openGuide } from "./guides";
+import { heirsWhoDiedLater, notesOn } from "./notes";
 import { isEligibleSpouse, isHeir } from "./qualification";
 import { partsAfterRenunciation } from "./renunciation";
-import {
-  bloodRelatives,
-  descendantBranches,
-  distributeBranches,
-  legalParts,
-  nearestAscendants,
-  type SimulatorBranch,
-} from "./shares";
-import { validationMessage } from "./validation";
+import { bloodRelatives, distributeBranches, estateHeirs, legalParts } from "./shares";
+import { contradictionIn } from "./validation";
 
 /** Who inherits what by the settings as they are. What contradicts itself changes no result. */
 export function calculate(simulation: Simulation): Simulation {
@@ -28,27 +21,30 @@ export function calculate(simulation: Simulation): Simulation {
       badge: "未計算",
     };
   }
-  const contradiction = validationMessage(simulation);
-  if (contradiction !== "") {
-    return { ...simulation, guide: guideText(simulation), status: contradiction, badge: "要確認" };
+  const contradiction = contradictionIn(simulation);
+  if (contradiction !== undefined) {
+    return { ...simulation, ...telling(simulation, [contradiction]), guide: guideText(simulation), badge: "要確認" };
   }
 
-  const { message, parts, note } = CALCULATIONS[simulation.settings.form](simulation);
+  const open = openGuide(simulation);
+  const { message, parts, note, request } = open
+    ? leftOpen(simulation, open)
+    : CALCULATIONS[simulation.settings.form](simulation);
   const shares = addUp(parts);
-  const notes = [...(note === undefined ? [] : [note]), ...notesOn(simulation, shares)];
   const hasHeir = shares.size > 0;
-  const guide = hasHeir ? undefined : currentGuide(simulation);
-  if (guide !== undefined && !message.includes("相続権を設定してください")) {
-    notes.push(`次の相続人候補（${guide.label}）を確認し、相続権を設定してください。`);
-  }
-  const hasNobody = !hasHeir && simulation.settings.form === "legal" && !hasLegalCandidate(simulation);
-  const shown = hasNobody ? "読み込んだ人物情報および設定内容では、相続人候補がありません。" : message;
-  const hasLaterSuccession = laterSuccessionHeirs(simulation, shares).length > 0;
+  const hasNobody = !hasHeir && !open && simulation.settings.form === "legal" && !hasLegalCandidate(simulation);
+  const hasLaterSuccession = heirsWhoDiedLater(simulation, shares).length > 0;
+  const messages = [
+    hasNobody ? { text: "読み込んだ人物情報および設定内容では、相続人候補がありません。" } : message,
+    note,
+    ...notesOn(simulation, shares),
+    request,
+  ];
   return {
     ...simulation,
+    ...telling(simulation, messages),
     shares,
-    guide: guideText(simulation),
-    status: [shown, ...notes].join("　"),
+    guide: guideText(simulation, open),
     badge: hasHeir
       ? hasLaterSuccession
         ? "要確認（数次相続あり）"
@@ -59,54 +55,66 @@ export function calculate(simulation: Simulation): Simulation {
   };
 }
 
-interface Outcome {
-  readonly message: string;
-  readonly parts: readonly Part[];
-  readonly note?: string;
-}
-
-const CALCULATIONS = { legal: calculateLegal, estate: calculateEstate, house: calculateHouse };
-
-function calculateLegal(simulation: SimulatorCase): Outcome {
-  const message = "設定内容で試算しました。";
-  const afterRenunciation = simulation.settings.law === "pre1962" ? partsAfterRenunciation(simulation) : undefined;
-  if (afterRenunciation !== undefined) return { message, ...afterRenunciation };
-
-  const parts = legalParts(simulation);
-  if (parts.length === 0) return { message: "相続人を判定できませんでした。", parts };
-  const guide = bloodRelatives(simulation).rank === 0 ? pendingBloodGuideForSpouse(simulation) : undefined;
-  if (guide === undefined) return { message, parts };
+/** The messages in the status line, and the columns that they are about in the table. */
+function telling({ columns }: Simulation, given: readonly (Message | undefined)[]) {
+  const messages = given.filter((message) => message !== undefined);
+  const about = messages.flatMap(({ column }) => column ?? []);
+  const isShown = (key: ColumnKey) => columns.includes(key);
   return {
-    message: `配偶者以外の相続順位が未設定です。「${guide.label}」の候補に相続権を設定してください。`,
-    parts: [],
+    status: messages.map(({ text }) => text).join("　"),
+    columns: about.every(isShown)
+      ? columns
+      : COLUMNS.map(({ key }) => key).filter((key) => isShown(key) || about.includes(key)),
+    columnInView: about[0] && { key: about[0] },
   };
 }
 
-/** Under the old law each rank inherits alone: descendants, the spouse, ascendants, the house head. */
-function calculateEstate(simulation: SimulatorCase): Outcome {
-  const alone = (id: string): SimulatorBranch => ({ line: id, weight: 1n });
-  const { rows } = simulation;
-  const ranks = [
-    descendantBranches(simulation),
-    rows.filter((row) => isEligibleSpouse(simulation, row)).map(({ id }) => alone(id)),
-    nearestAscendants(simulation).map(({ id }) => alone(id)),
-  ];
-  const heirs = ranks.find((branches) => branches.length > 0);
-  if (heirs !== undefined) {
-    return { message: "設定した遺産相続人で試算しました。", parts: distributeBranches(heirs, WHOLE) };
+interface Outcome {
+  readonly message: Message;
+  readonly parts: readonly Part[];
+  readonly note?: Message;
+  /** What the user is asked to do; told last. */
+  readonly request?: Message;
+}
+
+const CALCULATIONS = { legal: calculateLegal, estate: calculateEstate, house: calculateHouse };
+const NO_HEIR: Message = { text: "相続人を判定できませんでした。" };
+const NO_ESTATE_HEIR: Message = { text: "遺産相続人を判定できませんでした。" };
+
+/** Nobody inherits as long as somebody else may come before him or beside him. */
+function leftOpen(simulation: SimulatorCase, { label }: Guide): Outcome {
+  const { form } = simulation.settings;
+  const isSpouseAlone =
+    form === "legal" &&
+    simulation.rows.some((row) => isEligibleSpouse(simulation, row)) &&
+    bloodRelatives(simulation).rank === 0;
+  if (isSpouseAlone) {
+    const text = `配偶者以外の相続順位が未設定です。「${label}」の候補に相続権を設定してください。`;
+    return { message: { text, column: "right" }, parts: [] };
   }
-  const houseHeads = rows.filter((row) => kindOf(row) === "houseHead" && isHeir(simulation, row));
-  const parts = distributeBranches(
-    houseHeads.map(({ id }) => alone(id)),
-    WHOLE,
-  );
-  const message = parts.length === 0 ? "遺産相続人を判定できませんでした。" : "戸主を遺産相続人として試算しました。";
-  return { message, parts };
+  const text = `次の相続人候補（${label}）を確認し、相続権を設定してください。`;
+  return { message: form === "estate" ? NO_ESTATE_HEIR : NO_HEIR, parts: [], request: { text, column: "right" } };
+}
+
+function calculateLegal(simulation: SimulatorCase): Outcome {
+  const message = { text: "設定内容で試算しました。" };
+  const afterRenunciation = partsAfterRenunciation(simulation);
+  if (afterRenunciation !== undefined) return { message, ...afterRenunciation };
+  const parts = legalParts(simulation);
+  return { message: parts.length === 0 ? NO_HEIR : message, parts };
+}
+
+function calculateEstate(simulation: SimulatorCase): Outcome {
+  const { rank, branches } = estateHeirs(simulation);
+  const parts = distributeBranches(branches, WHOLE);
+  if (rank === 0) return { message: NO_ESTATE_HEIR, parts };
+  const text = rank === 4 ? "戸主を遺産相続人として試算しました。" : "設定した遺産相続人で試算しました。";
+  return { message: { text }, parts };
 }
 
 function calculateHouse(simulation: SimulatorCase): Outcome {
   const [successor, another] = simulation.rows.filter((row) => row.inheritanceRight === "house-heir");
-  const nobody = (message: string): Outcome => ({ message, parts: [] });
+  const nobody = (text: string): Outcome => ({ message: { text, column: "right" }, parts: [] });
   if (successor === undefined) {
     return nobody(
       isProvisoCause(simulation.settings.cause)
@@ -116,5 +124,5 @@ function calculateHouse(simulation: SimulatorCase): Outcome {
   }
   if (another !== undefined) return nobody("家督相続人は1人だけ選択してください。");
   if (!isHeir(simulation, successor)) return nobody("選択した人物は家督相続人として計算できません。");
-  return { message: "家督相続として試算しました。", parts: [[successor.id, WHOLE]] };
+  return { message: { text: "家督相続として試算しました。" }, parts: [[successor.id, WHOLE]] };
 }

@@ -1,50 +1,58 @@
 import type { ShareFraction } from "../../heirs/law/types";
+import type { ColumnKey } from "../columns";
 import { formatWareki } from "../dates";
 import {
   hasSecondQualification,
-  hasSecondSubstitute,
+  isAlsoRepresentative,
+  needsException,
   primaryQualificationLabel,
   secondaryQualificationLabel,
 } from "../options";
 import { kindOf } from "../relations";
-import { dayOfDeath, displayName } from "../rows";
-import type { SimulatorCase, SimulatorRow } from "../types";
+import { dayOfDeath, displayName, rowById } from "../rows";
+import type { Message, SimulatorCase, SimulatorRow } from "../types";
 import {
-  baseRight,
-  dateState,
   hasRequiredRight,
+  isByAdoption,
   isFetusRight,
   isRelationAdmitted,
-  qualificationState,
+  lifeAtStart,
+  plainRight,
   requiredRight,
   specialAdoptionStateFor,
+  standingOf,
 } from "./qualification";
 
 type Shares = ReadonlyMap<string, ShareFraction>;
 
 /** What a calculation assumed, left out or left open, in the order in which it is told. */
-export function notesOn(simulation: SimulatorCase, shares: Shares): readonly string[] {
-  return [
+export function notesOn(simulation: SimulatorCase, shares: Shares): readonly Message[] {
+  const texts = [
     ...specialAdoptionNotes(simulation),
     ...qualificationNotes(simulation),
+    ...earlierChildNotes(simulation),
     ...simulation.rows.flatMap((row) => dualQualificationNote(simulation, row)),
+  ];
+  return [
+    ...texts.map((text) => ({ text })),
     ...dateWarnings(simulation),
-    ...laterSuccessionHeirs(simulation, shares).map(laterSuccessionNote),
+    ...heirsWhoDiedLater(simulation, shares).map(laterSuccessionNote),
     ...ownRightSuccessionNotes(simulation),
   ];
 }
 
 /** The heirs who died after the start, so that a further inheritance follows. */
-export function laterSuccessionHeirs(simulation: SimulatorCase, shares: Shares): readonly SimulatorRow[] {
+export function heirsWhoDiedLater(simulation: SimulatorCase, shares: Shares): readonly SimulatorRow[] {
   const { start } = simulation.settings;
   return simulation.rows.filter(
-    (row) => shares.has(row.id) && row.death >= start && dateState(simulation, row) === "alive",
+    (row) => shares.has(row.id) && row.death >= start && lifeAtStart(simulation, row) === "alive",
   );
 }
 
-function laterSuccessionNote(row: SimulatorRow): string {
+function laterSuccessionNote(row: SimulatorRow): Message {
   const name = displayName(row);
-  return `確認：${name}は、今回の相続開始後に死亡しています。表示している判定結果と相続分は、現在設定している被相続人についてのものです。${name}を被相続人とする後の相続は、この計算結果には含まれていません。`;
+  const text = `確認：${name}は、今回の相続開始後に死亡しています。表示している判定結果と相続分は、現在設定している被相続人についてのものです。${name}を被相続人とする後の相続は、この計算結果には含まれていません。`;
+  return { text };
 }
 
 const SPECIAL_ADOPTION_TEXTS = {
@@ -57,14 +65,17 @@ const SPECIAL_ADOPTION_TEXTS = {
 
 function specialAdoptionNotes(simulation: SimulatorCase): readonly string[] {
   const notes = simulation.rows.flatMap((row) => {
-    const { specialAdoptionState: state, specialAdoptionMessage: message } = row;
+    const { specialAdoptionState: state, specialAdoptionMessage: message, endedAdoption } = row;
     const isOnRoute =
       specialAdoptionStateFor(simulation, row, "primary") !== "" ||
       (hasSecondQualification(simulation.settings, row) &&
         specialAdoptionStateFor(simulation, row, "secondary") !== "");
-    if (row.inheritanceRight === "" || state === "" || !isOnRoute) return [];
-    const text = message.trim() || SPECIAL_ADOPTION_TEXTS[state];
-    return `確認：${displayName(row)}について、${text.replace(/^確認：/, "")}`;
+    if (row.inheritanceRight === "") return [];
+    const texts = [
+      isByAdoption(row) ? endedAdoption : "",
+      state !== "" && isOnRoute ? message.trim() || SPECIAL_ADOPTION_TEXTS[state] : "",
+    ];
+    return texts.filter(Boolean).map((text) => `確認：${displayName(row)}について、${text.replace(/^確認：/, "")}`);
   });
   return [...new Set(notes)];
 }
@@ -72,7 +83,7 @@ function specialAdoptionNotes(simulation: SimulatorCase): readonly string[] {
 /** Rights that were set but do not count. */
 function qualificationNotes(simulation: SimulatorCase): readonly string[] {
   return simulation.rows
-    .filter((row) => baseRight(row) === requiredRight(simulation) && !isRelationAdmitted(simulation, row))
+    .filter((row) => plainRight(row) === requiredRight(simulation) && !isRelationAdmitted(simulation, row))
     .map((row) => `確認：${displayName(row)}の相続については、${reasonNotAdmitted(simulation, row)}`);
 }
 
@@ -85,6 +96,27 @@ function reasonNotAdmitted({ settings: { form, law } }: SimulatorCase, row: Simu
   return "選択した親族関係による法定相続人の資格が、適用法令上認められていません。";
 }
 
+/** A child born before the adoption of whom it would represent. */
+function earlierChildNotes(simulation: SimulatorCase): readonly string[] {
+  const { rows, settings } = simulation;
+  if (settings.form === "house") return [];
+  return rows
+    .filter((row) => hasRequiredRight(simulation, row) && isEarlierChild(simulation, row))
+    .map(
+      (row) => `確認：${displayName(row)}について、養子縁組前に出生した養子の子のため、代襲相続人に算入していません。`,
+    );
+}
+
+function isEarlierChild(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  const represented = rowById(simulation.rows, row.subject);
+  return (
+    represented !== undefined &&
+    !row.substitutionException &&
+    needsException(row, represented) &&
+    standingOf(simulation, represented) === "represented"
+  );
+}
+
 const AUTHORITIES = {
   adoptedSubstitute: "昭和26年9月18日民事甲第1881号民事局長回答",
   siblingSubstitute: "民法889条2項・901条2項",
@@ -92,12 +124,13 @@ const AUTHORITIES = {
   spouseSiblingRenunciation: "平成27年9月2日民二第363号民事局民事第二課長通知・民月71巻3号72頁",
 };
 
-function dualQualificationNote({ settings }: SimulatorCase, row: SimulatorRow): readonly string[] {
+function dualQualificationNote(simulation: SimulatorCase, row: SimulatorRow): readonly string[] {
+  const { settings } = simulation;
   if (!hasSecondQualification(settings, row)) return [];
   const kind = kindOf(row);
   const first = primaryQualificationLabel(row);
   const second = secondaryQualificationLabel(settings, row);
-  const isSubstitute = hasSecondSubstitute(settings, row);
+  const isSubstitute = isAlsoRepresentative(settings, row);
   const { adoptedSubstitute, siblingSubstitute, spouseSiblingOld, spouseSiblingRenunciation } = AUTHORITIES;
 
   const oneRenounced = (renounced: string, kept: string) => {
@@ -111,6 +144,7 @@ function dualQualificationNote({ settings }: SimulatorCase, row: SimulatorRow): 
     if (row.loss === "renounced-primary") return oneRenounced(first, second);
     if (row.loss === "renounced-secondary") return oneRenounced(second, first);
     if (isSubstitute) {
+      if (standingOf(simulation, row) === "out" || isEarlierChild(simulation, row)) return "";
       const authority = kind === "sibling" ? siblingSubstitute : adoptedSubstitute;
       return `${first}資格と代襲相続人資格を併有するため、両資格による相続分を合算しました（${authority}）。`;
     }
@@ -122,46 +156,48 @@ function dualQualificationNote({ settings }: SimulatorCase, row: SimulatorRow): 
     }
     return `${first}資格と${second}資格を併有していますが、先順位の${first}資格で計算し、後順位の${second}資格は加算していません（民法887条・889条）。`;
   };
-  return [`確認：${displayName(row)}は${text()}`];
+  const told = text();
+  return told === "" ? [] : [`確認：${displayName(row)}は${told}`];
 }
 
-function dateWarnings(simulation: SimulatorCase): readonly string[] {
+function dateWarnings(simulation: SimulatorCase): readonly Message[] {
   const { rows, settings } = simulation;
   const death = dayOfDeath(simulation);
   const isOnDayOfDeath = settings.start === death;
-  const warnings: string[] = [];
+  const warnings: Message[] = [];
   if (settings.cause === "death" && !isOnDayOfDeath) {
-    warnings.push(`相続発生年月日が被相続人の死亡年月日（${formatWareki(death)}）と一致していません。`);
+    warnings.push({ text: `相続発生年月日が被相続人の死亡年月日（${formatWareki(death)}）と一致していません。` });
   }
-  const warnAbout = (isMeant: (row: SimulatorRow) => boolean, text: string) => {
+  const warnAbout = (isMeant: (row: SimulatorRow) => boolean, text: string, column?: ColumnKey) => {
     const names = rows.filter((row) => row.inheritanceRight !== "" && isMeant(row)).map((row) => row.name || row.id);
-    if (names.length > 0) warnings.push(names.join("・") + text);
+    if (names.length > 0) warnings.push({ text: names.join("・") + text, column });
   };
   warnAbout(
-    (row) => !isFetusRight(row) && dateState(simulation, row) === "unborn",
+    (row) => !isFetusRight(row) && lifeAtStart(simulation, row) === "unborn",
     "は相続開始日より後の出生のため相続人から除外しました（胎児は民法886条により個別に検討してください）。",
   );
   warnAbout(
-    (row) => !(row.deathTime !== "" && settings.decedentTime !== "") && dateState(simulation, row) === "simultaneous",
+    (row) => !(row.deathTime !== "" && settings.decedentTime !== "") && lifeAtStart(simulation, row) === "simultaneous",
     "は被相続人と死亡年月日が同じで、死亡時刻が確認できないため、同時死亡と推定して計算しました。",
   );
   warnAbout(
-    (row) => dateState(simulation, row) === "unknown",
+    (row) => lifeAtStart(simulation, row) === "unknown",
     "は同日死亡の前後を判定できません。死亡時刻を設定するか、戸籍・資料で死亡の前後を確認してください。",
+    "deathTime",
   );
   return warnings;
 }
 
 /** Until 1962 grandchildren could inherit in their own right when all children had renounced. The user has to say so. */
-function ownRightSuccessionNotes(simulation: SimulatorCase): readonly string[] {
+function ownRightSuccessionNotes(simulation: SimulatorCase): readonly Message[] {
   const { rows, settings } = simulation;
   if (settings.law !== "pre1962" || settings.form !== "legal") return [];
   const children = rows.filter((row) => kindOf(row) === "child" && hasRequiredRight(simulation, row));
   const canInherit = (kind: string) =>
-    rows.some((row) => kindOf(row) === kind && qualificationState(simulation, row) === "heir");
+    rows.some((row) => kindOf(row) === kind && standingOf(simulation, row) === "heir");
   const haveAllRenounced = children.length > 0 && children.every(({ loss }) => loss === "renounced");
   if (!haveAllRenounced || canInherit("spouse") || !canInherit("grandchild")) return [];
-  return [
-    "確認：子全員が相続放棄し、相続分の帰属先となる他の共同相続人がいません。昭和25年6月2日民甲1486号民事局長回答により、この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できるとされていました。該当する場合は、孫の「被相続人との関係」を「直系卑属・子」に変更して計算し直してください。",
-  ];
+  const text =
+    "確認：子全員が相続放棄し、相続分の帰属先となる他の共同相続人がいません。昭和25年6月2日民甲1486号民事局長回答により、この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できるとされていました。該当する場合は、孫の「被相続人との関係」を「直系卑属・子」に変更して計算し直してください。";
+  return [{ text, column: "relation" }];
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { simulation } from "../testing/simulation";
-import { canSubstituteFor, dateState, qualificationState } from "./qualification";
+import { lifeAtStart, mayRepresent, standingOf } from "./qualification";
 
 const ON_DAY = "子 child †2000-01-01";
 
@@ -16,13 +16,13 @@ test.each([
   ["at the same time", "2000-01-01", `${ON_DAY} @10:00`, { decedentTime: "10:00:00", law: "old" }, "simultaneous"],
 ] as const)("%s", (_, start, people, changes, state) => {
   const given = simulation(start, people, changes);
-  expect(dateState(given, given.rows[0]!)).toBe(state);
+  expect(lifeAtStart(given, given.rows[0]!)).toBe(state);
 });
 
 test("who died on a start that is not the day of the death died before it, whatever the times", () => {
   const given = { ...simulation("2000-01-01", `${ON_DAY} @11:00`, { decedentTime: "10:00" }) };
   const moved = { ...given, decedent: { name: "故", death: "2001-01-01" } };
-  expect(dateState(moved, moved.rows[0]!)).toBe("predeceased");
+  expect(lifeAtStart(moved, moved.rows[0]!)).toBe("predeceased");
 });
 
 // Each line would be decided otherwise by what follows it.
@@ -36,13 +36,13 @@ test.each([
   ["dead", "子 child †1999-12-31", "represented"],
 ] as const)("%s", (_, people, expected) => {
   const given = simulation("2000-01-01", people);
-  expect(qualificationState(given, given.rows[0]!)).toBe(expected);
+  expect(standingOf(given, given.rows[0]!)).toBe(expected);
 });
 
 test("a special adoption ends natural ties alone, and comes before a loss", () => {
   const given = simulation("2000-01-01", "子 child !excluded, 養子 adopted-child");
   const severed = given.rows.map((row) => ({ ...row, specialAdoptionState: "severed" as const }));
-  expect(severed.map((row) => qualificationState(given, row))).toEqual(["out", "heir"]);
+  expect(severed.map((row) => standingOf(given, row))).toEqual(["out", "heir"]);
 });
 
 test.each([
@@ -55,9 +55,9 @@ test.each([
   ["after the loss", "親 child !excluded 失1940-01-01 †1945-01-01, 子 grandchild *1944-01-01", false],
 ])("born %s", (_, people, expected) => {
   const given = simulation("1955-01-01", people);
-  expect(canSubstituteFor(given, given.rows[0]!, given.rows[1]!)).toBe(expected);
+  expect(mayRepresent(given, given.rows[0]!, given.rows[1]!)).toBe(expected);
   if (people.includes("†1945")) {
     const later = simulation("1965-01-01", people);
-    expect(canSubstituteFor(later, later.rows[0]!, later.rows[1]!)).toBe(true);
+    expect(mayRepresent(later, later.rows[0]!, later.rows[1]!)).toBe(true);
   }
 });

@@ -1,14 +1,14 @@
 import { isConceivedAfter } from "../../heirs/law/life";
 import { dayOf } from "../dates";
-import { hasSecondSibling, hasSecondSubstitute, isKnownAtStart } from "../options";
+import { existsAtStart, isAlsoRepresentative, isAlsoSibling } from "../options";
 import { kindOf, relationInfo } from "../relations";
 import { dayOfDeath } from "../rows";
 import type { InheritanceRight, SimulatorCase, SimulatorRow } from "../types";
 
 /** Whether somebody lived when the inheritance started. "unknown": he died on the same day, and nobody can tell when. */
-export type SimulatorDateState = "unborn" | "alive" | "predeceased" | "simultaneous" | "unknown";
+export type LifeAtStart = "unborn" | "alive" | "predeceased" | "simultaneous" | "unknown";
 
-export function dateState({ decedent, today, settings }: SimulatorCase, row: SimulatorRow): SimulatorDateState {
+export function lifeAtStart({ decedent, today, settings }: SimulatorCase, row: SimulatorRow): LifeAtStart {
   const { start, cause, law, decedentTime } = settings;
   if (row.birth > start && !isFetusRight(row)) return "unborn";
   if (row.death === "" || row.death > start) return "alive";
@@ -35,9 +35,14 @@ function withSeconds(time: string): string {
 
 /** An adoption on the day of the start is in force; a dissolution on it has ended it. */
 function isAdoptionInForce({ settings: { start } }: SimulatorCase, row: SimulatorRow): boolean {
-  if (!["adopted-child", "special-adopted-child", "adoptive-parent"].includes(row.relation)) return true;
-  const isOver = row.dissolutionDate !== "" && row.dissolutionDate <= start;
+  if (!isByAdoption(row)) return true;
+  const isOver = row.endedAdoption !== "" || (row.dissolutionDate !== "" && row.dissolutionDate <= start);
   return row.adoptionDate <= start && !isOver;
+}
+
+/** Whether the relation is an adoption between the person and the decedent. */
+export function isByAdoption({ relation }: Pick<SimulatorRow, "relation">): boolean {
+  return ["adopted-child", "special-adopted-child", "adoptive-parent"].includes(relation);
 }
 
 /** Each of the two grounds on which a person can inherit is judged for itself. */
@@ -49,14 +54,14 @@ export function specialAdoptionStateFor(
   row: SimulatorRow,
   qualification: QualificationKind,
 ): SimulatorRow["specialAdoptionState"] {
-  if (qualification === "secondary" && (hasSecondSubstitute(settings, row) || hasSecondSibling(settings, row))) {
+  if (qualification === "secondary" && (isAlsoRepresentative(settings, row) || isAlsoSibling(settings, row))) {
     return row.specialAdoptionState;
   }
   return relationInfo(row.relation).isNatural ? row.specialAdoptionState : "";
 }
 
 /** "heir": inherits himself. "represented": those who represent him inherit in his place. "out": the line ends here. */
-export type SimulatorQualification = "heir" | "represented" | "out";
+export type Standing = "heir" | "represented" | "out";
 
 export interface QualificationOptions {
   readonly qualification?: QualificationKind;
@@ -65,12 +70,12 @@ export interface QualificationOptions {
 }
 
 /** What somebody's dates, ties and losses allow, whatever right the user gave him. The first that fits decides. */
-export function qualificationState(
+export function standingOf(
   simulation: SimulatorCase,
   row: SimulatorRow,
   { qualification = "primary", countsRenouncers = false }: QualificationOptions = {},
-): SimulatorQualification {
-  const state = dateState(simulation, row);
+): Standing {
+  const state = lifeAtStart(simulation, row);
   if (state === "unborn") return "out";
   if (qualification === "primary" && !isAdoptionInForce(simulation, row)) return "out";
   if (["severed", "review"].includes(specialAdoptionStateFor(simulation, row, qualification))) return "out";
@@ -86,7 +91,7 @@ export function qualificationState(
  * Whether somebody may take the place of a person, by the dates of both. Until 1962 he had to be there, at least conceived,
  * when the person lost his right.
  */
-export function canSubstituteFor({ settings }: SimulatorCase, person: SimulatorRow, child: SimulatorRow): boolean {
+export function mayRepresent({ settings }: SimulatorCase, person: SimulatorRow, child: SimulatorRow): boolean {
   const { birth } = child;
   if (birth === "") return true;
   if (birth < person.adoptionDate && !child.substitutionException) return false;
@@ -101,12 +106,12 @@ function rightLossDate({ loss, lossDate, death }: SimulatorRow): string {
 }
 
 /** The ground on which somebody continues a person's line. */
-export function successorQualification(
+export function qualificationOnLine(
   { settings }: SimulatorCase,
   person: SimulatorRow,
   candidate: SimulatorRow,
 ): QualificationKind {
-  return hasSecondSubstitute(settings, candidate) && candidate.subject === person.id ? "secondary" : "primary";
+  return isAlsoRepresentative(settings, candidate) && candidate.subject === person.id ? "secondary" : "primary";
 }
 
 const REQUIRED = { house: "house-heir", estate: "estate-heir", legal: "legal-heir" } as const;
@@ -116,7 +121,7 @@ export function requiredRight({ settings }: SimulatorCase): InheritanceRight {
   return REQUIRED[settings.form];
 }
 
-export function baseRight({ inheritanceRight }: SimulatorRow): string {
+export function plainRight({ inheritanceRight }: SimulatorRow): string {
   return inheritanceRight.replace("-fetus", "");
 }
 
@@ -129,17 +134,17 @@ export function isRelationAdmitted({ settings }: SimulatorCase, { relation }: Si
   const { legalHeir, estateHeir } = relationInfo(relation);
   if (settings.form === "house") return true;
   if (settings.form === "estate") return estateHeir;
-  return legalHeir.includes(settings.law) && isKnownAtStart(settings, relation);
+  return legalHeir.includes(settings.law) && existsAtStart(settings, relation);
 }
 
 /** Whether the user gave somebody the right that the form requires, and it counts. */
 export function hasRequiredRight(simulation: SimulatorCase, row: SimulatorRow): boolean {
-  return baseRight(row) === requiredRight(simulation) && isRelationAdmitted(simulation, row);
+  return plainRight(row) === requiredRight(simulation) && isRelationAdmitted(simulation, row);
 }
 
 /** Inherits himself and has the right to. */
 export function isHeir(simulation: SimulatorCase, row: SimulatorRow, options?: QualificationOptions): boolean {
-  return hasRequiredRight(simulation, row) && qualificationState(simulation, row, options) === "heir";
+  return hasRequiredRight(simulation, row) && standingOf(simulation, row, options) === "heir";
 }
 
 /** Who could inherit himself but was not given the right. */
@@ -148,7 +153,7 @@ export function isUnselectedHeir(
   row: SimulatorRow,
   options?: QualificationOptions,
 ): boolean {
-  return baseRight(row) !== requiredRight(simulation) && qualificationState(simulation, row, options) === "heir";
+  return plainRight(row) !== requiredRight(simulation) && standingOf(simulation, row, options) === "heir";
 }
 
 export function isEligibleSpouse(simulation: SimulatorCase, row: SimulatorRow): boolean {

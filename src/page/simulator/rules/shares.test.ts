@@ -46,6 +46,11 @@ test.each([
   ["1962-07-01", "妻 spouse, 子1 child !renounced, 子2 child, 孫 grandchild →子1", "妻 1/3, 子2 2/3"],
   ["1955-01-01", "妻 spouse, 子1 child !renounced, 子2 child !renounced", "妻 1"],
   ["1955-01-01", "子 child !renounced, 父 parent, 母 parent", "父 1/2, 母 1/2"],
+  // The same since 1947, by 旧民法1039条2項.
+  ["1947-05-03", "妻 spouse, 子1 child !renounced, 子2 child", "妻 1/2, 子2 1/2"],
+  ["1947-12-31", "妻 spouse, 兄 sibling-full !renounced, 姉 sibling-full", "妻 4/5, 姉 1/5"],
+  ["1947-08-10", "妻 spouse, 子 child !renounced, 父 parent -", "妻 1"],
+  ["1947-08-10", "子 child !renounced, 父 parent, 母 parent", "父 1/2, 母 1/2"],
 ])("%s: %s", (start, people, shares) => {
   expect(sharesOf(start, people)).toBe(shares);
 });

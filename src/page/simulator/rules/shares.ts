@@ -1,64 +1,65 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import { type Part, partOf, sum } from "../../heirs/law/division";
+import { divideDownLines, type Part } from "../../heirs/law/division";
 import { WHOLE } from "../../heirs/law/fractions";
 import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "../../heirs/law/law-periods";
 import type { ShareFraction } from "../../heirs/law/types";
 import { dayOf } from "../dates";
 import { LAWS } from "../laws";
-import { hasSecondSibling, hasSecondSubstitute } from "../options";
-import { kindOf, type Relation } from "../relations";
+import { isAlsoRepresentative, isAlsoSibling } from "../options";
+import { kindOf, type Relation, type RelationKind } from "../relations";
 import type { SimulatorCase, SimulatorRow } from "../types";
 import {
-  canSubstituteFor,
   hasRequiredRight,
   isHeir,
+  mayRepresent,
   type QualificationKind,
   type QualificationOptions,
-  qualificationState,
-  successorQualification,
+  qualificationOnLine,
+  standingOf,
 } from "./qualification";
 
-/** Who inherits what comes to a person: an heir, by his ID, or the lines of those who represent him. */
-type Line = string | readonly Line[];
-
-/** A line from the decedent's child, parent or sibling down to its heirs. */
-export interface SimulatorBranch {
-  readonly line: Line;
+/** The lines that begin with the decedent's child, parent or sibling, each by the IDs from him down to an heir. */
+export interface Branch {
+  readonly lines: readonly Line[];
   readonly weight: bigint;
 }
+
+type Line = readonly string[];
 
 type Counting = Pick<QualificationOptions, "countsRenouncers">;
 
 /** Everybody who may represent a person, in the order of the table. */
-export type Successors = (simulation: SimulatorCase, person: SimulatorRow) => readonly SimulatorRow[];
+export type Representatives = (simulation: SimulatorCase, person: SimulatorRow) => readonly SimulatorRow[];
 
 /** A child is represented by its children, everybody further down by those who stand below him. */
-export const descendantSuccessors: Successors = (simulation, person) => {
+export const representativesOfDescendant: Representatives = (simulation, person) => {
   const wanted: Relation = kindOf(person) === "child" ? "grandchild" : "great-grandchild";
-  return successors(simulation, person, (row) => row.relation === wanted);
+  return representativesWhere(simulation, person, (row) => row.relation === wanted);
 };
 
 /** Siblings are represented since 1948, nephews and nieces in their turn only until 1980. */
-export const collateralSuccessors: Successors = (simulation, person) => {
+export const representativesOfSibling: Representatives = (simulation, person) => {
   const { law } = simulation.settings;
   if (kindOf(person) === "sibling") {
-    return law === "emergency" ? [] : successors(simulation, person, (row) => row.relation === "nephew-niece");
+    return law === "emergency"
+      ? []
+      : representativesWhere(simulation, person, (row) => row.relation === "nephew-niece");
   }
   if (law !== "pre1962" && law !== "post1962") return [];
   return namedBy(simulation, person).filter(
-    (row) => row.relation === "collateral-descendant" && canSubstituteFor(simulation, person, row),
+    (row) => row.relation === "collateral-descendant" && mayRepresent(simulation, person, row),
   );
 };
 
-function successors(
+function representativesWhere(
   simulation: SimulatorCase,
   person: SimulatorRow,
-  isBelow: (row: SimulatorRow) => boolean,
+  isOnLine: (row: SimulatorRow) => boolean,
 ): readonly SimulatorRow[] {
   const { settings } = simulation;
   return namedBy(simulation, person).filter(
-    (row) => (isBelow(row) || hasSecondSubstitute(settings, row)) && canSubstituteFor(simulation, person, row),
+    (row) => (isOnLine(row) || isAlsoRepresentative(settings, row)) && mayRepresent(simulation, person, row),
   );
 }
 
@@ -74,34 +75,37 @@ const bySubject = rememberFor((rows: readonly SimulatorRow[]) =>
   ),
 );
 
-/** Undefined when no line below a person ends in an heir. Only an heir needs the right, not whom he represents. */
-function lineOf(
+/** Down to everybody who inherits what comes to a person. Only an heir needs the right, not whom he represents. */
+function linesFrom(
   simulation: SimulatorCase,
   person: SimulatorRow,
-  successorsOf: Successors,
+  representativesOf: Representatives,
   options: QualificationOptions,
-  visited: ReadonlySet<string> = new Set(),
-): Line | undefined {
-  if (visited.has(person.id)) return undefined;
-  const state = qualificationState(simulation, person, options);
-  if (state === "heir") return hasRequiredRight(simulation, person) ? person.id : undefined;
-  if (state === "out") return undefined;
-  const walked = new Set([...visited, person.id]);
-  const lines = successorsOf(simulation, person)
-    .map((row) => {
-      const qualification = successorQualification(simulation, person, row);
-      return lineOf(simulation, row, successorsOf, { ...options, qualification }, walked);
-    })
-    .filter((line) => line !== undefined);
-  return lines.length === 0 ? undefined : lines;
+  above: Line = [],
+): readonly Line[] {
+  if (above.includes(person.id)) return [];
+  const line = [...above, person.id];
+  const state = standingOf(simulation, person, options);
+  if (state === "heir") return hasRequiredRight(simulation, person) ? [line] : [];
+  if (state === "out") return [];
+  return representativesOf(simulation, person).flatMap((row) => {
+    const qualification = qualificationOnLine(simulation, person, row);
+    return linesFrom(simulation, row, representativesOf, { ...options, qualification }, line);
+  });
 }
 
-export function descendantBranches(simulation: SimulatorCase, counting: Counting = {}): readonly SimulatorBranch[] {
-  return simulation.rows.flatMap((row) => {
-    if (kindOf(row) !== "child") return [];
-    const line = lineOf(simulation, row, descendantSuccessors, counting);
-    return line === undefined ? [] : { line, weight: hasHalfShare(simulation, row) ? 1n : 2n };
-  });
+export function descendantBranches(simulation: SimulatorCase, counting: Counting = {}): readonly Branch[] {
+  return simulation.rows
+    .filter((row) => kindOf(row) === "child")
+    .map((row) => ({
+      lines: linesFrom(simulation, row, representativesOfDescendant, counting),
+      weight: hasHalfShare(simulation, row) ? 1n : 2n,
+    }))
+    .filter(hasHeir);
+}
+
+function hasHeir({ lines }: Branch): boolean {
+  return lines.length > 0;
 }
 
 function hasHalfShare({ settings }: SimulatorCase, { relation }: SimulatorRow): boolean {
@@ -112,49 +116,63 @@ function hasHalfShare({ settings }: SimulatorCase, { relation }: SimulatorRow): 
 
 /** The parents; only where none of them inherits, those further up. */
 export function nearestAscendants(simulation: SimulatorCase, counting: Counting = {}): readonly SimulatorRow[] {
-  const heirs = (kind: string) =>
+  const heirs = (kind: RelationKind) =>
     simulation.rows.filter((row) => kindOf(row) === kind && isHeir(simulation, row, counting));
   const parents = heirs("parent");
   return parents.length > 0 ? parents : heirs("grandparent");
 }
 
 /** Somebody can stand here twice: as a nephew and, by a second qualification, as a sibling. */
-export function siblingBranches(simulation: SimulatorCase, counting: Counting = {}): readonly SimulatorBranch[] {
+export function siblingBranches(simulation: SimulatorCase, counting: Counting = {}): readonly Branch[] {
   const { rows, settings } = simulation;
-  const branch = (row: SimulatorRow, relation: string, qualification: QualificationKind) => {
-    const line = lineOf(simulation, row, collateralSuccessors, { ...counting, qualification });
-    const isHalf = relation === "sibling-half" && settings.law !== "emergency";
-    return line === undefined ? [] : [{ line, weight: isHalf ? 1n : 2n }];
-  };
-  return rows.flatMap((row) => [
-    ...(kindOf(row) === "sibling" ? branch(row, row.relation, "primary") : []),
-    ...(hasSecondSibling(settings, row) && !primaryQualificationPreemptsSibling(simulation, row, counting)
-      ? branch(row, row.secondRelation, "secondary")
-      : []),
-  ]);
+  const branch = (row: SimulatorRow, relation: string, qualification: QualificationKind) => ({
+    lines: linesFrom(simulation, row, representativesOfSibling, { ...counting, qualification }),
+    weight: relation === "sibling-half" && settings.law !== "emergency" ? 1n : 2n,
+  });
+  return rows
+    .flatMap((row) => [
+      ...(kindOf(row) === "sibling" ? [branch(row, row.relation, "primary")] : []),
+      ...(isAlsoSibling(settings, row) && !takesNothingAsSibling(simulation, row, counting)
+        ? [branch(row, row.secondRelation, "secondary")]
+        : []),
+    ])
+    .filter(hasHeir);
 }
 
 /** Who inherits as spouse or child takes nothing as a sibling besides. */
-export function primaryQualificationPreemptsSibling(
-  simulation: SimulatorCase,
-  row: SimulatorRow,
-  counting: Counting = {},
-): boolean {
+export function takesNothingAsSibling(simulation: SimulatorCase, row: SimulatorRow, counting: Counting = {}): boolean {
   if (kindOf(row) === "spouse") return isHeir(simulation, row, counting);
-  return kindOf(row) === "child" && lineOf(simulation, row, descendantSuccessors, counting) !== undefined;
+  return kindOf(row) === "child" && linesFrom(simulation, row, representativesOfDescendant, counting).length > 0;
 }
 
 /** The blood relatives of the first rank that has an heir; rank 0: there are none. */
 export function bloodRelatives(
   simulation: SimulatorCase,
   counting: Counting = {},
-): { readonly rank: 0 | 1 | 2 | 3; readonly branches: readonly SimulatorBranch[] } {
+): { readonly rank: 0 | 1 | 2 | 3; readonly branches: readonly Branch[] } {
   const descendants = descendantBranches(simulation, counting);
   if (descendants.length > 0) return { rank: 1, branches: descendants };
   const ascendants = nearestAscendants(simulation, counting);
-  if (ascendants.length > 0) return { rank: 2, branches: ascendants.map(({ id }) => ({ line: id, weight: 1n })) };
+  if (ascendants.length > 0) return { rank: 2, branches: ascendants.map(alone) };
   const siblings = siblingBranches(simulation, counting);
   return { rank: siblings.length > 0 ? 3 : 0, branches: siblings };
+}
+
+/** Under the old law each rank inherits an estate alone: descendants, the spouse, ascendants, the house head; rank 0: nobody. */
+export function estateHeirs(simulation: SimulatorCase): {
+  readonly rank: number;
+  readonly branches: readonly Branch[];
+} {
+  const heirs = (kind: RelationKind) =>
+    simulation.rows.filter((row) => kindOf(row) === kind && isHeir(simulation, row)).map(alone);
+  const ranks = [
+    descendantBranches(simulation),
+    heirs("spouse"),
+    nearestAscendants(simulation).map(alone),
+    heirs("houseHead"),
+  ];
+  const place = ranks.findIndex((branches) => branches.length > 0);
+  return { rank: place + 1, branches: ranks[place] ?? [] };
 }
 
 /** The statutory parts of spouse and blood relatives; none when there is nobody. */
@@ -166,13 +184,19 @@ export function legalParts(simulation: SimulatorCase, counting: Counting = {}): 
   return spouse === undefined ? parts : [[spouse.id, portions.spouse], ...parts];
 }
 
-/** By the weights of the branches; within one, each generation divides equally among the lines that end in an heir. */
-export function distributeBranches(branches: readonly SimulatorBranch[], pool: ShareFraction): readonly Part[] {
-  const total = sum(branches.map(({ weight }) => weight));
-  return branches.flatMap(({ line, weight }) => divide(line, partOf(pool, weight, total)));
+/** The branch of somebody whom nobody represents. */
+export function alone({ id }: SimulatorRow): Branch {
+  return { lines: [[id]], weight: 1n };
 }
 
-function divide(line: Line, pool: ShareFraction): readonly Part[] {
-  if (typeof line === "string") return [[line, pool]];
-  return line.flatMap((below) => divide(below, partOf(pool, 1n, BigInt(line.length))));
+/** By the weights of the branches; within one, each generation divides equally among the lines that end in an heir. */
+export function distributeBranches(branches: readonly Branch[], estate: ShareFraction): readonly Part[] {
+  const weights = new Map(branches.map(({ lines, weight }) => [lines[0]![0]!, weight]));
+  const lines = branches.flatMap((branch) => branch.lines);
+  return divideDownLines(lines, estate, DECEDENT, (parentId, childId) =>
+    parentId === DECEDENT ? weights.get(childId)! : 1n,
+  );
 }
+
+/** No line of the table has this ID. */
+const DECEDENT = "";

@@ -1,20 +1,27 @@
-import { hasSecondQualification, hasSecondSubstitute, isScopedRenunciation } from "../options";
+import { hasSecondQualification, isAlsoRepresentative, isScopedRenunciation, subjectOptions } from "../options";
 import { isRepresentative, kindOf, type Relation } from "../relations";
 import { displayName, rowById } from "../rows";
-import type { SimulatorCase, SimulatorRow } from "../types";
+import type { Message, SimulatorCase, SimulatorRow } from "../types";
 import { hasRequiredRight, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
 import { descendantBranches, nearestAscendants, siblingBranches } from "./shares";
 
-/** The first contradiction in what the user set; empty when it can be calculated. */
-export function validationMessage(simulation: SimulatorCase): string {
+/** The first contradiction in what the user set; undefined when it can be calculated. */
+export function contradictionIn(simulation: SimulatorCase): Message | undefined {
   const { rows, settings } = simulation;
-  const representation = substitutionValidationMessage(simulation);
-  if (representation !== "") return representation;
+  const representation = wrongRepresentation(simulation);
+  if (representation !== "") return { text: representation, column: "subject" };
 
   const scoped = rows.find((row) => hasSecondQualification(settings, row) && isScopedRenunciation(row.loss));
   if (scoped !== undefined && !isSameDayPresumed(settings.law)) {
-    return `${displayName(scoped)}の資格を限定した相続放棄は、昭和37年改正前の自動計算対象外です。放棄の効力と相続分を個別に確認してください。`;
+    const text = `${displayName(scoped)}の資格を限定した相続放棄は、昭和37年改正前の自動計算対象外です。放棄の効力と相続分を個別に確認してください。`;
+    return { text, column: "loss" };
   }
+  const text = wrongRights(simulation);
+  return text === "" ? undefined : { text, column: "right" };
+}
+
+function wrongRights(simulation: SimulatorCase): string {
+  const { rows, settings } = simulation;
   const spouses = rows.filter((row) => isEligibleSpouse(simulation, row));
   if (spouses.length > 1) return "配偶者が複数設定されています。相続権の設定を確認してください。";
 
@@ -31,9 +38,9 @@ export function validationMessage(simulation: SimulatorCase): string {
     : "";
 }
 
-function substitutionValidationMessage(simulation: SimulatorCase): string {
+function wrongRepresentation(simulation: SimulatorCase): string {
   for (const row of simulation.rows) {
-    const message = hasSecondSubstitute(simulation.settings, row)
+    const message = isAlsoRepresentative(simulation.settings, row)
       ? secondSubstituteMessage(simulation, row)
       : isRepresentative(row)
         ? representativeMessage(simulation, row)
@@ -46,7 +53,7 @@ function substitutionValidationMessage(simulation: SimulatorCase): string {
 function secondSubstituteMessage(simulation: SimulatorCase, row: SimulatorRow): string {
   const name = displayName(row);
   if (row.subject === "") {
-    return hasRequiredRight(simulation, row) ? `${name}の二重資格調整（代襲相続人）の被代襲者を設定してください。` : "";
+    return missingSubject(simulation, row, `${name}の二重資格調整（代襲相続人）の被代襲者を設定してください。`);
   }
   const represented = rowById(simulation.rows, row.subject);
   if (represented === undefined) return `${name}の二重資格調整の被代襲者が見つかりません。`;
@@ -60,7 +67,7 @@ function secondSubstituteMessage(simulation: SimulatorCase, row: SimulatorRow): 
 function representativeMessage(simulation: SimulatorCase, row: SimulatorRow): string {
   const name = displayName(row);
   if (row.subject === "") {
-    return hasRequiredRight(simulation, row) ? `設定内容に応じて、${name}の被代襲者をご確認ください。` : "";
+    return missingSubject(simulation, row, `設定内容に応じて、${name}の被代襲者をご確認ください。`);
   }
   if (row.subject === row.id) return `${name}は自分自身を被代襲者に指定できません。`;
   const represented = rowById(simulation.rows, row.subject);
@@ -68,6 +75,13 @@ function representativeMessage(simulation: SimulatorCase, row: SimulatorRow): st
   return canRepresent(row.relation, represented) || isWaitingUnseen(simulation, row, represented)
     ? ""
     : `${name}の被代襲者として${displayName(represented)}は選択できません。続柄と代襲関係を確認してください。`;
+}
+
+/** Only an heir must say whom he represents. The list offers nobody whose own relation is not set. */
+function missingSubject(simulation: SimulatorCase, row: SimulatorRow, request: string): string {
+  if (!hasRequiredRight(simulation, row)) return "";
+  const [, ...offered] = subjectOptions(simulation.settings, simulation.rows, row);
+  return offered.length > 0 ? request : `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
 }
 
 function canRepresent(relation: Relation, represented: SimulatorRow): boolean {

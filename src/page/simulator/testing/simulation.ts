@@ -8,7 +8,8 @@ import type { Loss, SecondRelation, Settings, Simulation, SimulatorRow } from ".
 
 /*
  * A table in one line, "妻 spouse, 長女 child †2015-01-01, 孫 grandchild →長女". Everybody has the right that the form
- * requires, unless "-" takes it. After the relation:
+ * requires, unless "-" takes it. With "?child" the user has said nothing yet, and only the chart makes him a child. After the
+ * relation:
  *
  *   *2015-01-01  born           養2015-01-01  adopted            →長女       represents her
  *   †2015-01-01  died           離2015-01-01  adoption dissolved  →例外 長女  although born before her adoption
@@ -41,7 +42,8 @@ export function sharesOf(start: string, people: string, changes?: Partial<Settin
 }
 
 function rowFrom(person: string, form: InheritanceForm): SimulatorRow {
-  const [name = "", relation = "", ...signs] = person.replace("→例外 ", "→ex:").split(/\s+/);
+  const [name = "", word = "", ...signs] = person.replace("→例外 ", "→ex:").split(/\s+/);
+  const relation = word.replace("?", "");
   if (!Object.hasOwn(RELATIONS, relation)) throw new Error(`Not a relation: "${relation}" in "${person}"`);
   const known = relation as Relation;
   const right = `${form}-heir` as const;
@@ -62,5 +64,10 @@ function rowFrom(person: string, form: InheritanceForm): SimulatorRow {
     throw new Error(`Not understood: "${sign}" in "${person}"`);
   });
   const row = { id: name, name, relation: known, category: categoryForRelation(known), inheritanceRight: right };
-  return loadedRow(Object.assign(row, ...fields));
+  const given = loadedRow(Object.assign(row, ...fields));
+  return relation === word
+    ? given
+    : { ...given, ...NOT_SET, recordedRelation: known, recordedParents: [given.subject] };
 }
+
+const NOT_SET = { relation: "other", inheritanceRight: "", subject: "" } as const;

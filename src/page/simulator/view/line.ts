@@ -5,7 +5,7 @@ import type { RowChange } from "../actions";
 import { COLUMNS, type ColumnKey } from "../columns";
 import { formatWareki } from "../dates";
 import {
-  hasSubject,
+  canHaveSubject,
   isSecondAllowed,
   lossOptions,
   relationOptions,
@@ -118,7 +118,7 @@ export function createLine({ id, added }: SimulatorRow): LineView {
       second.disabled = !isSecondAllowed(settings, row);
       showOptions(right, rightOptions(settings), row.inheritanceRight);
       showOptions(loss, lossOptions(settings, row), row.loss);
-      subject.disabled = !hasSubject(settings, row);
+      subject.disabled = !canHaveSubject(settings, row);
       showOptions(subject, subjectOptions(settings, rows, row), subjectValue(row));
       for (const field of ["adoptionDate", "dissolutionDate", "lossDate"] as const) {
         showText(dates[field], formatWareki(row[field]) || "クリックして入力");

@@ -1,8 +1,9 @@
 import { element } from "../../base/elements";
+import { clamp } from "../../base/numbers";
 import { changeRowField, moveLine, removeAddedRow } from "../actions";
-import { COLUMNS, tableWidth } from "../columns";
+import { COLUMNS, type ColumnKey, tableWidth } from "../columns";
 import { openDateEditor } from "../entries";
-import { hasSubject } from "../options";
+import { canHaveSubject } from "../options";
 import { isRowShown, rowById } from "../rows";
 import { act, currentSimulation } from "../session";
 import type { Simulation, SimulatorRow } from "../types";
@@ -22,6 +23,14 @@ export function createTable(editDate: () => void) {
 
   for (const type of ["input", "change"]) body.addEventListener(type, takeChange);
   body.addEventListener("click", ({ target }) => takeClick(target));
+  body.addEventListener("focusout", ({ target, relatedTarget }) => {
+    const line = lineOf(target);
+    const row = line && rowById(currentSimulation().rows, line.dataset.rowId!);
+    // With the focus in another window, the line still has that of the page.
+    if (row !== undefined && lineOf(relatedTarget ?? document.activeElement) !== line) {
+      line!.hidden = !isRowShown(currentSimulation(), row);
+    }
+  });
 
   const takeClick = (target: EventTarget | null) => {
     const button = target instanceof Element ? target.closest("button") : null;
@@ -35,8 +44,17 @@ export function createTable(editDate: () => void) {
       act((simulation) => removeAddedRow(simulation, id));
     } else {
       act((simulation) => moveLine(simulation, id, button.classList.contains("row-move-up") ? -1 : 1));
+      // A line that moves in the page loses the focus for a moment.
+      lineOf(button)!.hidden = false;
       button.focus();
     }
+  };
+
+  /** Sideways alone: further up stands the message about the column. */
+  const scrollTo = (column: ColumnKey) => {
+    const { offsetLeft, offsetWidth } = heads[COLUMNS.findIndex(({ key }) => key === column)]!;
+    const view = table.parentElement!;
+    view.scrollLeft = clamp(view.scrollLeft, offsetLeft + offsetWidth - view.clientWidth, offsetLeft);
   };
 
   return {
@@ -53,24 +71,28 @@ export function createTable(editDate: () => void) {
         line.remove();
         lines.delete(id);
       }
+      const lineInUse = lineOf(document.activeElement);
       let next = body.firstElementChild;
       for (const row of now.rows) {
         const known = lines.get(row.id);
         const view = known ?? createLine(row);
         lines.set(row.id, view);
         const isChanged = known === undefined || row !== rowsBefore.get(row.id);
-        if (isChanged || hasNewLists || (hasNewSubjects && hasSubject(now.settings, row))) view.showRow(row, now);
+        if (isChanged || hasNewLists || (hasNewSubjects && canHaveSubject(now.settings, row))) view.showRow(row, now);
         if (isChanged || hasNewShares) view.showResult(row, now);
         if (known === undefined || hasNewColumns) view.showColumns(now.columns);
-        view.line.hidden = !isRowShown(now, row);
+        // What the user makes of a person must not take the line away under his hands.
+        view.line.hidden = !isRowShown(now, row) && view.line !== lineInUse;
         if (view.line === next) next = next.nextElementSibling;
         else body.insertBefore(view.line, next);
       }
       body.classList.toggle("is-calculated", now.shares !== undefined);
-      if (!hasNewColumns) return;
-      for (const [place, { key }] of COLUMNS.entries()) heads[place]!.hidden = !now.columns.includes(key);
-      const width = `${Math.max(40, tableWidth(now.columns))}px`;
-      Object.assign(table.style, { width, minWidth: width });
+      if (hasNewColumns) {
+        for (const [place, { key }] of COLUMNS.entries()) heads[place]!.hidden = !now.columns.includes(key);
+        const width = `${Math.max(40, tableWidth(now.columns))}px`;
+        Object.assign(table.style, { width, minWidth: width });
+      }
+      if (now.columnInView !== undefined && now.columnInView !== before?.columnInView) scrollTo(now.columnInView.key);
     },
   };
 }
@@ -88,7 +110,11 @@ function takeChange({ type, target }: Event): void {
 }
 
 function rowIdOf(target: Element | null): string | undefined {
-  return target?.closest<HTMLElement>("tr[data-row-id]")?.dataset.rowId;
+  return lineOf(target)?.dataset.rowId;
+}
+
+function lineOf(target: EventTarget | null): HTMLElement | undefined {
+  return target instanceof Element ? (target.closest<HTMLElement>("tr[data-row-id]") ?? undefined) : undefined;
 }
 
 /** Whether all lists of persons who can be represented offer the same as before. */

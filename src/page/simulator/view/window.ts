@@ -51,7 +51,7 @@ export function createSimulatorWindow() {
   const show = (now: Simulation, before?: Simulation) => {
     settings.show(now);
     showText(badge, now.badge);
-    badge.dataset.state = now.badge.slice(0, 3);
+    badge.dataset.state = now.badge;
     showText(status, now.status);
     showText(guide, now.guide);
     guide.hidden = now.guide === "";
