@@ -1,6 +1,6 @@
 import "./annotations.css";
 import { zkFontSizePtCss } from "../base/card-font";
-import { byId, element } from "../base/elements";
+import { byId, element, textsIn } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
 import { followDisplay } from "../canvas/card-style";
 import { placeStyle } from "../document/cards";
@@ -50,6 +50,12 @@ export function sizeOnCanvas(id: string): Size | undefined {
   const shown = drawn.get(id)?.element;
   if (!(shown instanceof HTMLElement) || shown.offsetWidth === 0) return undefined;
   return { width: shown.offsetWidth, height: shown.offsetHeight };
+}
+
+/** The text that an object shows; none for what has no text or is not drawn. */
+export function textOnCanvas(id: string): Text | undefined {
+  const shown = drawn.get(id)?.element;
+  return shown && textsIn(shown).at(-1);
 }
 
 type Layers = Readonly<Record<"lines" | "masks" | "texts", Element>>;

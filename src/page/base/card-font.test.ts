@@ -18,6 +18,10 @@ test.each([
   ["x;} body { display: none", gothic],
   ["</style><script>", gothic],
   ["Noto /* Sans", gothic],
+  ['"Noto Serif JP', gothic],
+  ["Noto Serif JP', serif", gothic],
+  ["Noto (Sans", gothic],
+  [`"Tom's Hand (Bold)", 'Noto "JP"', serif`, `"Tom's Hand (Bold)", 'Noto "JP"', serif`],
 ])("font family %j", (stored, list) => {
   expect(normalizeSelectedFontFamily(stored)).toBe(list);
 });

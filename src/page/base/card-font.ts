@@ -10,7 +10,9 @@ export function normalizeSelectedFontFamily(raw: string): string {
   const text = raw.trim();
   if (/MS\s*P?Mincho|ＭＳ\s*Ｐ?明朝/i.test(text)) return MINCHO;
   if (text === "" || /MS\s*P?Gothic|ＭＳ\s*Ｐ?ゴシック|Meiryo|Yu\s*Gothic/i.test(text)) return GOTHIC;
-  return /[;{}<>\\\p{Cc}]|\/\*/u.test(text) ? GOTHIC : text;
+  // Left open, a quote or bracket would take the rules behind the list with it.
+  const unquoted = text.replace(/"[^"]*"|'[^']*'/g, "");
+  return /[;{}<>\\\p{Cc}]|\/\*/u.test(text) || /["'()[\]]/.test(unquoted) ? GOTHIC : text;
 }
 
 /** A size in points, 1 to 72 in hundredths. The unit is not read: older files say "10.5px" and mean 10.5 pt. */

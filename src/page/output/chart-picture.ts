@@ -1,5 +1,6 @@
 import { pointsBox, turnedBox } from "../annotations/bounds";
 import { annotationsInDrawingOrder, type DrawnAnnotation } from "../annotations/drawn";
+import { textOnCanvas } from "../annotations/view";
 import { type Box, isTouching, type PageCounts, type Point } from "../base/paper-geometry";
 import { cardElement, cardSize } from "../canvas/card-elements";
 import { isCardHidden, personIdOf, placeOf } from "../document/cards";
@@ -7,6 +8,7 @@ import { currentDocument } from "../document/store";
 import type { Card } from "../document/types";
 import type { RelationshipLine } from "../lines/line";
 import { type CoveredTexts, coveredTexts } from "./covered-text";
+import { lineStarts, lineStartsOnCards } from "./line-starts";
 import { usedPages } from "./used-pages";
 
 /** What every output shows. Hidden persons, lines and objects are left out. Places are canvas px. */
@@ -16,7 +18,7 @@ export interface ChartPicture {
   /** In canvas order. */
   readonly cards: readonly PicturedCard[];
   readonly lines: readonly RelationshipLine[];
-  readonly objects: readonly DrawnAnnotation[];
+  readonly objects: readonly PicturedObject[];
 }
 
 export interface PicturedCard {
@@ -24,14 +26,24 @@ export interface PicturedCard {
   readonly box: Box;
   /** Empty when no mask touches the card. */
   readonly covered: CoveredTexts;
+  /** For each text of its face where the canvas begins a new line in it. Empty when no line is full. */
+  readonly lineStarts: readonly (readonly number[])[];
 }
+
+type DrawnText = Extract<DrawnAnnotation, { readonly text: string }>;
+
+export type PicturedText = DrawnText & { readonly lineStarts: readonly number[] };
+
+export type PicturedObject = Exclude<DrawnAnnotation, DrawnText> | PicturedText;
 
 /** The chart as it is now, with the lines that were prepared for it. */
 export function pictureChart(lines: readonly RelationshipLine[]): ChartPicture {
   const { cards, paper } = currentDocument();
-  const objects = annotationsInDrawingOrder();
+  const objects = annotationsInDrawingOrder().map(pictureObject);
   const masks = objects.flatMap((object) => (object.kind === "mask" ? [object.points] : []));
-  const pictured = cards.filter((card) => !isCardHidden(card)).map((card) => pictureCard(card, masks));
+  const visible = cards.filter((card) => !isCardHidden(card));
+  const starts = lineStartsOnCards(visible.map((card) => cardElement(personIdOf(card))!));
+  const pictured = visible.map((card, index) => pictureCard(card, masks, starts[index]!));
   const boxes = objects.flatMap((object) => (object.kind === "mask" ? [] : [seenBox(object)]));
   return {
     pages: usedPages([...pictured.map(({ box }) => box), ...boxes], paper),
@@ -47,9 +59,20 @@ export function seenBox(object: DrawnAnnotation): Box {
   return object.kind === "line" ? turnedBox(object.box, object.rotation) : object.box;
 }
 
-function pictureCard(card: Card, masks: readonly (readonly Point[])[]): PicturedCard {
+function pictureCard(
+  card: Card,
+  masks: readonly (readonly Point[])[],
+  lineStarts: PicturedCard["lineStarts"],
+): PicturedCard {
   const personId = personIdOf(card);
   const box = { ...placeOf(card), ...cardSize(personId) };
   const near = masks.filter((mask) => isTouching(pointsBox(mask), box));
-  return { card, box, covered: near.length === 0 ? [] : coveredTexts(cardElement(personId)!, box, near) };
+  const covered = near.length === 0 ? [] : coveredTexts(cardElement(personId)!, box, near);
+  return { card, box, covered, lineStarts };
+}
+
+function pictureObject(object: DrawnAnnotation): PicturedObject {
+  if (!("text" in object)) return object;
+  const text = textOnCanvas(object.id);
+  return { ...object, lineStarts: text === undefined ? [] : lineStarts(text) };
 }

@@ -40,8 +40,8 @@ export function coveredTexts(card: HTMLElement, box: Box, masks: readonly (reado
 
 const segmenter = new Intl.Segmenter("ja");
 
-/** Blanks show nothing, and line breaks must stay. */
-function charactersOf(text: Text) {
+/** With their places on the screen. Blanks show nothing, and line breaks must stay: neither is among them. */
+export function charactersOf(text: Text) {
   const range = document.createRange();
   return [...segmenter.segment(text.data)]
     .filter(({ segment }) => segment.trim() !== "")

@@ -18,16 +18,17 @@ test.skipIf(!hasPdfReader)("a name under a mask is in neither file, and everythi
     { x: 200, y: 75 },
     { x: 20, y: 75 },
   ];
-  const dataset = {
-    ledgerId: "L0001",
-    relation: "長男",
-    name: "山田一郎",
-    birth: "昭和36年3月3日",
-    memo: "遠方",
-    memoShow: "1",
-  };
+  const birth = "昭和36年3月3日";
+  const masked = { ledgerId: "L0001", relation: "長男", name: "山田一郎", birth, memo: "遠方", memoShow: "1" };
+  // His last line just reaches the lower edge of the first sheet.
+  const atTheEdge = { ledgerId: "L0002", relation: "二男", name: "佐藤二郎", birth };
   const project = {
-    cards: [{ style: { left: "20px", top: "10px" }, dataset }],
+    paper: { cols: 1, rows: 2 },
+    cards: [
+      { style: { left: "20px", top: "10px" }, dataset: masked },
+      { style: { left: "20px", top: "1058px" }, dataset: atTheEdge },
+      { style: { left: "20px", top: "1200px" }, dataset: { ledgerId: "L0003", relation: "長女", name: "佐藤花子" } },
+    ],
     display: { personCardFontFamily: "MS Mincho" },
     annotations: { items: [{ id: "ann-1", type: "mask", points }] },
   };
@@ -51,8 +52,8 @@ test.skipIf(!hasPdfReader)("a name under a mask is in neither file, and everythi
   await eventually(() => expect(platform.asked).toContainEqual(["openPath", word]));
 
   const isIn = (text: string) =>
-    ["昭和36年3月3日", "（長男）", "遠方", "山田", "一郎"].map((part) => text.includes(part));
-  const rest = [true, true, true, false, false];
+    [birth, "（長男）", "遠方", "佐藤二郎", "佐藤花子", "山田", "一郎"].map((part) => text.includes(part));
+  const rest = [true, true, true, true, true, false, false];
   expect(isIn(execFileSync("pdftotext", [pdf, "-"], { encoding: "utf8" }))).toEqual(rest);
   expect(isIn(readFileSync(word, "utf8"))).toEqual(rest);
   program.requestClose();

@@ -221,6 +221,34 @@ test("a PDF that is asked for without a preview shows the chart as it is", async
   }
 });
 
+test("the Word file has the lines of the canvas, each on its own", async () => {
+  const long = "一二三四五六七八九十甲乙丙丁戊";
+  const items = [
+    { type: "okugaki", text: `${long}\n司法書士`, x: 20, y: 400, w: 220, fontSize: 12 },
+    { type: "text", text: `\n${long}`, x: 300, y: 400, w: 170, fontSize: 12 },
+    { type: "text", stampType: "x", text: long, x: 300, y: 600, w: 240, fontSize: 12 },
+  ];
+  openChart({ L0001: [20, 20], L0002: [300, 20] }, withItems(...items));
+  change("L0001", { relation: "被相続人", name: "太郎", lastAddress: long, memo: `覚え\n${long}`, memoShow: "1" });
+  change("L0002", { name: "花子", death: long });
+  saveTextFile.mockResolvedValue({ ok: false, canceled: true });
+  await press("exportWordBtn");
+  await press("wordOutputChoiceExecute");
+  await eventually(() => expect(saveTextFile).toHaveBeenCalled());
+
+  const { text } = saveTextFile.mock.lastCall![0] as { readonly text: string };
+  const { body } = new DOMParser().parseFromString(text.replaceAll("<br>", "\n"), "text/html");
+  const [, ...lines] = [...body.querySelectorAll("div:not(:has(div))")].map((line) => line.textContent);
+  expect(lines).toEqual([
+    ...["最後の住所", "一二三四五六七八九十甲乙丙", "丁戊", "（被相続人）", "太郎"],
+    ...["覚え", "一二三四五六七八九十甲乙丙", "丁戊"],
+    ...["死亡\u3000一二三四五六七八九十", "\u00a0甲乙丙丁戊", "（）", "花子"],
+    ...["一二三四五六七八九十甲乙", "丙丁戊", "司法書士"],
+    ...["\u00a0", "一二三四五六七八九十", "甲乙丙丁戊"],
+    "×一二三四五六七八九十\n甲乙丙丁戊",
+  ]);
+});
+
 test("Word出力 asks each time how lines are to be drawn, and has the file opened", async () => {
   openChart({ "<b>&太郎": [20, 20] });
   saveTextFile.mockResolvedValue({ ok: false, error: "書込禁止です。" });

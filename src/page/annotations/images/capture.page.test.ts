@@ -124,6 +124,29 @@ test("a picture has lines and the letters of cards, where they stand", async () 
   expect(await inkIn(frame, name)).toBe(0);
 });
 
+test("what is behind a visible card or a white background is not in the picture, nor text beyond a card", async () => {
+  const frame = { left: 90, top: 90, width: 300, height: 320 };
+  const level = { type: "line", lineType: "parent-child", x: 90, w: 300, h: 12 };
+  // One runs behind the card above, where it has no text. The other one hides a piece of the couple's lines.
+  open([
+    { ...level, id: "ann-1", y: 160 },
+    { ...level, id: "ann-2", y: 190, whiteBackground: true },
+  ]);
+  const address = "東京都世田谷区桜新町二丁目三十四番五十六号";
+  changeDocument((project) => updateCards(project, [{ personId: "B", dataset: { address } }]));
+  const behindCard = { left: 100, top: 160, width: 210, height: 20 };
+  expect(await inkIn(frame, behindCard)).toBe(0);
+  expect(await inkIn(frame, { ...behindCard, left: 320, width: 60 })).toBeGreaterThan(400);
+  expect(await inkIn(frame, { left: 180, top: 184, width: 60, height: 5 })).toBeGreaterThan(10);
+  expect(await inkIn(frame, { left: 180, top: 191, width: 60, height: 3 })).toBe(0);
+  expect(await inkIn(frame, { left: 280, top: 305, width: 30, height: 25 })).toBeGreaterThan(100);
+  expect(await inkIn(frame, { left: 310, top: 305, width: 80, height: 25 })).toBe(0);
+
+  const className = `${findCard(currentDocument(), "A")!.className} card-hidden`;
+  changeDocument((project) => updateCards(project, [{ personId: "A", className }]));
+  expect(await inkIn(frame, behindCard)).toBeGreaterThan(400);
+});
+
 function corners({ left, top, width, height }: Box) {
   const [right, bottom] = [left + width, top + height];
   return [

@@ -1,5 +1,5 @@
 import { byId, textsIn } from "../../base/elements";
-import { type Box, isTouching, type Place } from "../../base/paper-geometry";
+import { type Box, isTouching, middleOf, type Place } from "../../base/paper-geometry";
 import { cardElement, cardSize } from "../../canvas/card-elements";
 import { isCardHidden, personIdOf, placeOf } from "../../document/cards";
 import { currentDocument } from "../../document/store";
@@ -12,11 +12,11 @@ const RASTERIZED_IMAGE_SCALE = 2;
 
 /**
  * A part of the chart as a PNG picture in a data URL: black lines and the texts of the cards on nothing. What the user
- * hid is left out, and so is what lies under a mask. An error has a text for the user.
+ * hid is left out, and so is what a card, a white background or a mask covers. An error has a text for the user.
  */
 export function createRasterizedPng(frame: Box): string {
   // Everything is measured before anything is drawn: the page is then laid out once.
-  const letters = lettersWithin(frame);
+  const cards = cardsWithin(frame);
   const canvas = document.createElement("canvas");
   canvas.width = Math.max(1, Math.round(frame.width * RASTERIZED_IMAGE_SCALE));
   canvas.height = Math.max(1, Math.round(frame.height * RASTERIZED_IMAGE_SCALE));
@@ -30,12 +30,11 @@ export function createRasterizedPng(frame: Box): string {
   }
   const annotations = annotationsInDrawingOrder();
   for (const each of annotations) {
-    if (each.kind === "line") for (const stroke of each.strokes) drawStroke(surface, stroke, 2, [6, 4]);
+    if (each.kind !== "line") continue;
+    if (each.whiteBackground) clearTurned(surface, each.box, each.rotation);
+    for (const stroke of each.strokes) drawStroke(surface, stroke, 2, [6, 4]);
   }
-  for (const { text, font, left, top } of letters) {
-    surface.font = font;
-    surface.fillText(text, left, top);
-  }
+  for (const card of cards) drawCard(surface, card);
   surface.globalCompositeOperation = "destination-out";
   for (const each of annotations) if (each.kind === "mask") surface.fill(pathThrough(each.points));
 
@@ -57,10 +56,39 @@ function drawStroke(
   surface.stroke(pathThrough(points));
 }
 
+function clearTurned(surface: CanvasRenderingContext2D, box: Box, degrees: number): void {
+  const { x, y } = middleOf(box);
+  surface.save();
+  surface.translate(x, y);
+  surface.rotate((degrees * Math.PI) / 180);
+  surface.clearRect(-box.width / 2, -box.height / 2, box.width, box.height);
+  surface.restore();
+}
+
+/** A card hides what is behind it, and its text ends at its edge. */
+function drawCard(surface: CanvasRenderingContext2D, { box, letters }: DrawnCard): void {
+  const { left, top, width, height } = box;
+  surface.save();
+  surface.beginPath();
+  surface.rect(left, top, width, height);
+  surface.clip();
+  surface.clearRect(left, top, width, height);
+  for (const letter of letters) {
+    surface.font = letter.font;
+    surface.fillText(letter.text, letter.left, letter.top);
+  }
+  surface.restore();
+}
+
 function pathThrough(points: Stroke["points"]): Path2D {
   const path = new Path2D();
   for (const { x, y } of points) path.lineTo(x, y);
   return path;
+}
+
+interface DrawnCard {
+  readonly box: Box;
+  readonly letters: readonly Letter[];
 }
 
 /** With its place on the canvas: the left end of its baseline. */
@@ -69,17 +97,18 @@ interface Letter extends Place {
   readonly font: string;
 }
 
-/** The letters of all cards that touch a frame, where the screen shows them. */
-function lettersWithin(frame: Box): readonly Letter[] {
+/** The visible cards that touch a frame, the rearmost first, with their letters where the screen shows them. */
+function cardsWithin(frame: Box): readonly DrawnCard[] {
   const canvas = byId("mainCanvas");
   // Right after a zoom the canvas is still on its way to the new size.
   const origin = canvas.getBoundingClientRect();
   const scale = origin.width / canvas.offsetWidth;
   return currentDocument().cards.flatMap((card) => {
     const personId = personIdOf(card);
-    if (isCardHidden(card) || !isTouching({ ...placeOf(card), ...cardSize(personId) }, frame)) return [];
+    const box = { ...placeOf(card), ...cardSize(personId) };
+    if (isCardHidden(card) || !isTouching(box, frame)) return [];
     const texts = textsIn(cardElement(personId)!).filter(isShown);
-    return texts.flatMap((text) => lettersOf(text, origin, scale));
+    return [{ box, letters: texts.flatMap((text) => lettersOf(text, origin, scale)) }];
   });
 }
 

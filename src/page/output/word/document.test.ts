@@ -1,19 +1,24 @@
 import { expect, test } from "vitest";
-import type { DrawnAnnotation } from "../../annotations/drawn";
 import { startDocument } from "../../document/start";
 import { horizontal, linePart } from "../../lines/line";
-import type { ChartPicture, PicturedCard } from "../chart-picture";
+import type { ChartPicture, PicturedCard, PicturedObject } from "../chart-picture";
 import type { CoveredTexts } from "../covered-text";
 import { wordDocument, wordImages } from "./document";
 
 const { display } = startDocument;
 
-function card(dataset: Readonly<Record<string, string>>, left = 0, covered: CoveredTexts = []): PicturedCard {
+function card(
+  dataset: Readonly<Record<string, string>>,
+  left = 0,
+  covered: CoveredTexts = [],
+  lineStarts: PicturedCard["lineStarts"] = [],
+): PicturedCard {
   const style = { left: "", top: "", width: "", height: "" } as const;
   return {
     card: { stateId: "", className: "person", style, dataset },
     box: { left, top: 200, width: 210, height: 100 },
     covered,
+    lineStarts,
   };
 }
 
@@ -68,6 +73,22 @@ test("what lies under a mask is blank, where it stood and as wide", () => {
   expect(linesOf(card(dataset, 0, covered))).toEqual(["出生\u3000昭和\u00a0年", "（子）", "\u3000\u3000\u00a0"]);
 });
 
+test("a line of the canvas is a line here: below the first value, and with its blanks", () => {
+  const dataset = {
+    relation: "被相続人",
+    lastAddress: "東京都丸の内",
+    death: "令和5年6月1日頃",
+    name: "\u3000山田太郎",
+  };
+  const starts = [[], [3], [], [], [5], [], [3]];
+  const covered = [[], [{ from: 3, to: 4, isWide: true }]];
+  expect(linesOf(card(dataset, 0, covered, starts))).toEqual([
+    ...["最後の住所", "東京都", "\u3000の内"],
+    ...["死亡\u3000令和5年6", "\u00a0月1日頃"],
+    ...["（被相続人）", "山田", "太郎"],
+  ]);
+});
+
 test("a card is on the page of its middle, a line on each that it reaches, a mask on all; numbers run on", () => {
   const points = [
     { x: 0, y: 0 },
@@ -92,21 +113,24 @@ test("a card is on the page of its middle, a line on each that it reaches, a mas
   expect(third).toMatch(/^ data-paper-page="3" data-paper-pages="3">/);
 });
 
-test("text boxes: a stamp beside its lines, a frame only around 奥書き", () => {
+test("text boxes: a stamp beside its lines, a frame only around 奥書き, and room for every line", () => {
   const text = {
     id: "",
     box: { left: 0, top: 0, width: 100, height: 50 },
     fontSizePt: 12,
     fontFamily: "",
     bold: false,
+    lineStarts: [1],
   };
-  const objects: readonly DrawnAnnotation[] = [
-    { ...text, kind: "text", text: "甲\n<乙>", stamp: "○", whiteBackground: false },
-    { ...text, kind: "okugaki", text: "丙\n", stamp: "", whiteBackground: false },
+  const objects: readonly PicturedObject[] = [
+    { ...text, kind: "text", text: "甲乙\n<丙>", stamp: "○", whiteBackground: false },
+    { ...text, kind: "okugaki", text: "丁戊\n", stamp: "", whiteBackground: false },
   ];
   const [page = ""] = pagesOf({ objects });
   expect(page).toMatch(
-    /filled="f" stroked="f".*>○<\/span><span class="word-annotation-stamp-text">甲<br>&lt;乙&gt;<\/span>/,
+    /height:76.50pt;.*filled="f" stroked="f".*>○<\/span><span class="word-annotation-stamp-text">甲<br>乙<br>&lt;丙&gt;<\/span>/,
   );
-  expect(page).toMatch(/strokeweight="1.20pt" filled="t" stroked="t".*>丙<\/div><div[^>]*>\u00a0<\/div>/);
+  expect(page).toMatch(
+    /height:69.20pt;.*strokeweight="1.20pt" filled="t" stroked="t".*>丁<\/div><div[^>]*>戊<\/div><div[^>]*>\u00a0<\/div>/,
+  );
 });

@@ -88,7 +88,7 @@ function drawPages(picture: ChartPicture, images: readonly WordImage[], display:
   };
 
   addLines(lines.flatMap(relationshipSegments));
-  for (const card of cards) addBox(card.box, (box) => cardShape(card, box, display.inlineRelationName));
+  for (const card of cards) addBox(card.box, (box) => cardShape(card, box, display));
   for (const object of objects) {
     if (object.kind === "line") addLines(annotationSegments(object));
     else if (object.kind === "mask") {

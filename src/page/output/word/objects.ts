@@ -1,16 +1,21 @@
 import { pointsBox } from "../../annotations/bounds";
-import type { DrawnAnnotation } from "../../annotations/drawn";
 import type { Box, Place, Point } from "../../base/paper-geometry";
+import type { PicturedText } from "../chart-picture";
 import { lineBreak, type Markup, styleOf, write } from "./markup";
 import { boxOn, shapeStyle } from "./page";
+import { LINE_HEIGHT, STAMP_SIZE } from "./style-sheet";
 import { type TextBox, textBox } from "./text-box";
-
-type DrawnText = Extract<DrawnAnnotation, { readonly text: string }>;
+import { linesOf, NO_BREAK_SPACE } from "./text-lines";
 
 /** A title, a text, 奥書き or a sticky note in this box of a page. */
-export function textShape(object: DrawnText, box: Box): Markup {
-  const classes = `word-annotation-shape word-${object.kind}`;
-  return textBox({ box, level: 24, classes, ...lookOf(object) }, ...contentOf(object));
+export function textShape(object: PicturedText, box: Box): Markup {
+  const { kind, text, lineStarts, stamp, fontSizePt } = object;
+  const lines = linesOf(text, lineStarts);
+  // Word makes the line with the stamp as high as the stamp needs.
+  const firstSize = stamp === "" ? fontSizePt : Math.max(STAMP_SIZE, fontSizePt);
+  const textHeight = LINE_HEIGHT[kind] * (firstSize + (lines.length - 1) * fontSizePt);
+  const classes = `word-annotation-shape word-${kind}`;
+  return textBox({ box, textHeight, level: 24, classes, ...lookOf(object) }, ...contentOf(object, lines));
 }
 
 /** What lies under a mask is not in the file. The mask also hides lines and cards' edges, as it does on the canvas. */
@@ -46,18 +51,17 @@ export function imageShape(contentId: string, box: Box): Markup {
   );
 }
 
-function lookOf({ kind, whiteBackground }: DrawnText): Pick<TextBox, "fill" | "frame" | "inset"> {
+function lookOf({ kind, whiteBackground }: PicturedText): Pick<TextBox, "fill" | "frame" | "inset"> {
   if (kind === "sticky") return { fill: "#fff3a6", inset: [0, 0, 0, 0] };
   if (kind === "okugaki") return { fill: "#ffffff", frame: 1.2, inset: [6, 4, 6, 4] };
   return whiteBackground ? { fill: "#ffffff", inset: [2, 2, 2, 2] } : { inset: [0, 0, 0, 0] };
 }
 
-function contentOf({ kind, text, stamp, fontSizePt, bold }: DrawnText): readonly Markup[] {
+function contentOf({ kind, stamp, fontSizePt, bold }: PicturedText, lines: readonly string[]): readonly Markup[] {
   const font = { "font-size": fontSizePt, "font-weight": bold ? "700" : "400" };
-  const lines = text.split(/\r\n|\r|\n/);
   if (stamp === "") {
     const style = styleOf({ ...font, "white-space": "nowrap" });
-    return lines.map((line) => write("div", { class: `word-annotation-${kind}`, style }, line || "\u00a0"));
+    return lines.map((line) => write("div", { class: `word-annotation-${kind}`, style }, line || NO_BREAK_SPACE));
   }
   const broken = lines.flatMap((line, index) => (index === 0 ? [line] : [lineBreak, line]));
   return [

@@ -5,6 +5,8 @@ import { shapeStyle } from "./page";
 export interface TextBox {
   /** On its page, in points. */
   readonly box: Box;
+  /** What its lines need, in points. A box that is too low for them becomes higher, or Word would cut the last one. */
+  readonly textHeight: number;
   readonly level: number;
   /** Left, top, right and bottom, in points. */
   readonly inset: readonly [number, number, number, number];
@@ -19,12 +21,16 @@ export interface TextBox {
  * A box of fixed size with text in it. Word makes it as wide as the page unless its content has a width of its own, and
  * keeps a frame that is not switched off in all three places.
  */
-export function textBox({ box, level, inset, fill, frame, classes }: TextBox, ...content: readonly Markup[]): Markup {
-  const [left, , right] = inset;
+export function textBox(
+  { box, textHeight, level, inset, fill, frame, classes }: TextBox,
+  ...content: readonly Markup[]
+): Markup {
+  const [left, top, right, bottom] = inset;
   const { width } = box;
   const contentWidth = Math.max(6, width - left - right - 0.25);
   const noFrame = { "mso-line-color": "transparent", "mso-line-width-alt": "0" };
-  const sized = { ...box, width: Math.max(8, width), height: Math.max(8, box.height) };
+  const height = Math.max(8, box.height, top + textHeight + bottom);
+  const sized = { ...box, width: Math.max(8, width), height };
   const style = { overflow: "hidden", "mso-fit-shape-to-text": "f", ...(frame === undefined && noFrame) };
   return write(
     "v:rect",

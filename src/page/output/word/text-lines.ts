@@ -1,0 +1,22 @@
+import type { CoveredCharacter } from "../covered-text";
+
+export const NO_BREAK_SPACE = "\u00a0";
+export const WIDE_SPACE = "\u3000";
+
+/** A text line by line: a new one begins at these places too. What lies under a mask is blank, and as wide. */
+export function linesOf(
+  text: string,
+  starts: readonly number[] = [],
+  covered: readonly CoveredCharacter[] = [],
+): readonly string[] {
+  return [0, ...starts].flatMap((start, index) => {
+    const end = starts[index] ?? text.length;
+    let [line, done] = ["", start];
+    for (const { from, to, isWide } of covered) {
+      if (from < start || from >= end) continue;
+      line += text.slice(done, from) + (isWide ? WIDE_SPACE : NO_BREAK_SPACE);
+      done = to;
+    }
+    return (line + text.slice(done, end)).split(/\r\n|\r|\n/);
+  });
+}
