@@ -52,7 +52,7 @@ test.each([
 });
 
 test("while a stage is shown, only its candidates are listed, and nobody else decides how strict a search is", () => {
-  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0003"] };
+  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0003"], isOpen: false };
   const items = cardListItems(people, { ...noInheritance, stage });
   expect(items.map(({ personId, stage: label }) => [personId, label])).toEqual([["L0003", "2次・様式2"]]);
   // In 山田花子 it stands as it is.

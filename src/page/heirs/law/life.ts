@@ -1,4 +1,4 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { getJapaneseDateSortValue, japaneseEraToGregorian, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
@@ -24,6 +24,12 @@ export function isDeadBeforeReference(relations: Relations, id: string, day: Day
 
 export function isSameDeathDateAsReference(relations: Relations, id: string, day: Day): boolean {
   return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
+}
+
+/** Whether somebody's date of death is no full one, and its year does not say that he outlived `day`. */
+export function mayHaveDiedBefore(relations: Relations, id: string, day: Day): boolean {
+  const { hasAny, isValid, era, year } = parseJapaneseDateText(relations.person(id)?.data.death);
+  return hasAny && !isValid && !((japaneseEraToGregorian(era, year) ?? 0) > Math.trunc(day / 10000));
 }
 
 /** Everybody who died on `day`, in canvas order; nobody on an unknown one. */
