@@ -25,6 +25,8 @@ export interface InheritanceStage {
   /** It is the estate that the decedent had at death, beside an earlier one. */
   readonly isEstateAtDeath: boolean;
   readonly candidateIds: readonly string[];
+  /** It is not settled who inherits, or how much. */
+  readonly isOpen: boolean;
 }
 
 /** The candidates of the stage shown who died in turn, the first death first. */

@@ -21,9 +21,10 @@ export async function followWholeChain(): Promise<RunResult> {
 
 /** 続きから計算 */
 export async function continueChain(): Promise<RunResult | "nothing"> {
-  const rest = shownCalculation()?.bulk?.rest;
+  const { stages: done = [], waiting = [], bulk } = shownCalculation() ?? {};
+  const rest = bulk?.rest;
   if (rest === undefined) return "nothing";
-  return await runCalculation(() => followChain(rest, acceptedNewLaw()));
+  return await runCalculation(() => followChain({ ...rest, done, waiting }, acceptedNewLaw()));
 }
 
 /** Ends a chain where it is. What is calculated stays. */
@@ -55,9 +56,9 @@ export async function followChain(
   const { calculation, hint, newLawFor } = result;
   setCalculation({ ...calculation, durationMs: performance.now() - start }, newLawFor);
   hideSuccessionFloatWindow();
-  const { rest } = calculation.bulk;
-  if (rest !== undefined) {
-    const continuation = { pendingCount: rest.waiting.length, run: continueFromWindow, discard: discardRest };
+  const pendingCount = calculation.waiting.length;
+  if (pendingCount > 0) {
+    const continuation = { pendingCount, run: continueFromWindow, discard: discardRest };
     showSuccessionFloatWindow(hint, undefined, { continuation });
   } else if (!fromLedger) {
     showSuccessionFloatWindow(hint);
@@ -78,7 +79,7 @@ async function followBatch(
     const name = decedentName(document, stage);
     if (!newLawFor.has(stage.ledgerId) && asksForNewLaw(relationsOf(document), stage.ledgerId)) {
       if (!(await say(...questionProgress(chain.done.length + 1, name)))) return undefined;
-      const answer = await askForNewLaw(document, stage.ledgerId, newLawFor);
+      const answer = await askForNewLaw(document, stage, newLawFor);
       if (answer === undefined) return { chain, newLawFor, paused: stage };
       newLawFor = answer;
     }

@@ -5,8 +5,9 @@ import { byId } from "../base/elements";
 import { isHeavyOperationActive } from "../base/heavy-operations";
 import { type InheritanceValue, onInheritanceChange, shownInheritance } from "../canvas/inheritance-value";
 import { updateCards } from "../document/cards";
-import { selectCard } from "../document/selection";
+import { selectCard, selection } from "../document/selection";
 import { changeDocument, currentDocument, performUndo, replaceDocument } from "../document/store";
+import { inheritance } from "../heirs/testing/family";
 import { familyDocument } from "../persons/testing/family";
 import { startPage } from "../testing/start-page";
 import { calculateInheritance } from "./calculate";
@@ -16,6 +17,7 @@ import { setDisinheritance } from "./flags";
 import { withProgress } from "./progress";
 import { resetCalculation } from "./reset";
 import { staleNotice } from "./stale-notice";
+import { treeLines } from "./tree-lines";
 
 const family = familyDocument({
   太郎: { sex: "男", decedent: true, death: "平成2年1月1日", spouse: "花子", children: ["一郎", "和子"] },
@@ -73,6 +75,34 @@ test("いいえ shows the first inheritance alone; 計算解除 ends it", async 
   await eventually(() => expect(byId("btnQuickInheritance", HTMLButtonElement).disabled).toBe(false));
   expect([shownCalculation(), listed()[0], colour("花子")]).toEqual([undefined, "太郎 未計算", "rgb(255, 255, 255)"]);
   expect(windows()).toHaveLength(2);
+});
+
+test("附則25条2項 is asked about each house head, whose card is selected for so long", async () => {
+  const { document: project, id } = inheritance(
+    "1920-1-1",
+    "故 > 一郎†1935-1-1[戸], 二郎†1942-1-1[戸]; 一郎 > 健; 二郎 > 恵",
+  );
+  replaceDocument(project);
+  const question = page.getByRole("alertdialog", { name: "新民法による計算の確認" });
+  const selected = selection();
+  await press("相続計算");
+  await press("はい");
+  for (const [name, answer] of [["一郎", "新民法で計算"] as const, ["二郎", "戻る"] as const]) {
+    await expect
+      .element(question)
+      .toHaveTextContent(`【2次相続】被相続人${name}は旧民法期の戸主に設定されていますが、`);
+    expect(selection().focus).toBe(id(name));
+    await press(answer);
+  }
+  await eventually(() => expect(windows()[0]).toMatch(/^2次相続の二郎について、/));
+  expect([selection(), shownCalculation()?.stages.length]).toEqual([selected, 2]);
+  // What waits can still be calculated by itself.
+  expect(treeLines(project, shownCalculation()!).map(({ name }) => name)).toEqual(["故", "一郎", "二郎"]);
+  await press("ここで終了");
+  selectCard(id("二郎"));
+  await press("相続計算");
+  await press("新民法で計算");
+  await eventually(() => expect(shownCalculation()?.stages.length).toBe(3));
 });
 
 test("a result follows the persons, and says when the chain no longer fits them", async () => {

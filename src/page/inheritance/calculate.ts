@@ -10,15 +10,16 @@ import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
 import { normalizeOldLawIsanSelectionsForDecedent } from "../heirs/old-law/leftover-selections";
 import { relationsOf } from "../persons/relations";
 import { followChain } from "./calculate-chain";
-import { acceptedNewLaw, type Calculation, type ChainStage, setCalculation, shownCalculation } from "./calculation";
+import { acceptedNewLaw, type ChainStage, setCalculation, shownCalculation } from "./calculation";
 import { firstStage, startChain } from "./chain";
 import { chooseStage } from "./choose-stage";
 import { askForNewLaw } from "./new-law";
 import { nextStages } from "./next-stages";
 import { askForWholeChain, type FollowingInheritance } from "./questions";
 import { type RunResult, runCalculation } from "./run";
+import { showStage } from "./show-stage";
 import { displayedRows } from "./stage-rows";
-import { enterStages, jumpTo } from "./trail";
+import { isStale } from "./stale-notice";
 
 export interface CalculationRequest {
   /** Asked in the ledger, where the user sees the result: no window 数次相続 情報 opens but one with 続きから計算. */
@@ -33,19 +34,13 @@ export interface CalculationRequest {
  */
 export async function calculateInheritance({ fromLedger = false, jump }: CalculationRequest = {}): Promise<RunResult> {
   return await runCalculation(async (rootId) => {
-    const before = shownCalculation();
     const accepted = acceptedNewLaw();
-    const way = jump
-      ? [before ? { ...jump, parentKey: "" } : firstStage(rootId)]
-      : chooseStage(currentDocument(), before, rootId, selection().focus, accepted);
-    if (way === "first") return await calculateFirst(rootId, fromLedger);
+    const stage = jump ?? chooseStage(currentDocument(), shownCalculation(), rootId, selection().focus, accepted);
+    if (stage === "first") return await calculateFirst(rootId, fromLedger);
 
-    const { ledgerId } = way.at(-1)!;
-    const newLawFor = accepted.has(ledgerId) ? accepted : await askForNewLaw(currentDocument(), ledgerId, accepted);
+    const newLawFor = accepted.has(stage.ledgerId) ? accepted : await askForNewLaw(currentDocument(), stage, accepted);
     if (newLawFor === undefined) return "stopped";
-    showResult(ledgerId, newLawFor, (document) =>
-      jump && before ? jumpTo(document, before, jump, newLawFor) : enterStages(document, before, way, newLawFor),
-    );
+    showResult(stage, newLawFor, jump !== undefined);
     if (!fromLedger) openWindow(false);
     return "done";
   });
@@ -53,28 +48,26 @@ export async function calculateInheritance({ fromLedger = false, jump }: Calcula
 
 /** Asks about 附則25条2項 each time, and about the whole chain when there is one. */
 async function calculateFirst(rootId: string, fromLedger: boolean): Promise<RunResult> {
-  const newLawFor = await askForNewLaw(currentDocument(), rootId, acceptedNewLaw());
+  const root = firstStage(rootId);
+  const newLawFor = await askForNewLaw(currentDocument(), root, acceptedNewLaw());
   if (newLawFor === undefined) return "stopped";
-  const following = followingInheritances(currentDocument(), firstStage(rootId), newLawFor);
+  const following = followingInheritances(currentDocument(), root, newLawFor);
   if (following.length > 0 && (await askForWholeChain(following))) {
     return await followChain(startChain(rootId), newLawFor, { fromLedger });
   }
-  showResult(rootId, newLawFor, (document) =>
-    enterStages(document, shownCalculation(), [firstStage(rootId)], newLawFor),
-  );
+  showResult(root, newLawFor);
   if (!fromLedger) openWindow(following.length > 0);
   return "done";
 }
 
-function showResult(
-  decedentId: string,
-  newLawFor: ReadonlySet<string>,
-  calculate: (document: ProjectDocument) => Calculation,
-): void {
-  changeDocument((document) => withoutLeftovers(document, decedentId, newLawFor), { undo: false });
+/** From the first inheritance on, others that were calculated before are only kept while they still follow. */
+function showResult(stage: ChainStage, newLawFor: ReadonlySet<string>, isJump = false): void {
+  changeDocument((document) => withoutLeftovers(document, stage.ledgerId, newLawFor), { undo: false });
   const document = currentDocument();
   const start = performance.now();
-  const calculation = calculate(document);
+  const before = shownCalculation();
+  const isNewStart = stage.order === 1 && !isJump && before !== undefined && isStale(document, before);
+  const calculation = showStage(document, isNewStart ? undefined : before, stage, newLawFor);
   setCalculation({ ...calculation, durationMs: performance.now() - start }, newLawFor);
 }
 

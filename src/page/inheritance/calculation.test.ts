@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from "vitest";
-import { findCard, updateCards } from "../document/cards";
+import { findCard, removeCards, updateCards } from "../document/cards";
 import { inheritance } from "../heirs/testing/family";
 import { parseStoredArray } from "../persons/stored-rows";
 import { acceptedNewLaw, setCalculation } from "./calculation";
-import { inheritanceInputs } from "./inputs";
+import { haveFlagsChanged, inheritanceInputs } from "./inputs";
 import { asksForNewLaw } from "./new-law";
 
 afterEach(() => setCalculation(undefined));
@@ -36,4 +36,24 @@ test("only what a rule reads counts as a change of the inputs", () => {
   ]);
   expect(changed({ death: "平成13年1月1日" })).toBe(true);
   expect(changed({ disinheritanceScoped: '{"L1|auto":"1"}' }, { disinheritanceScoped: "" })).toBe(false);
+});
+
+test("a change of 廃除 and 同時死亡の推定 is told from one of the persons, also where these had such a mark", () => {
+  const { document, id } = inheritance("2000-1-1", "故 > 兄†2001-1-1, 弟; 兄 > 孫");
+  const change = (name: string, dataset: Readonly<Record<string, string>>, before = document) =>
+    updateCards(before, [{ personId: id(name), dataset }]);
+  const disinherited = change("孫", { disinheritanceScoped: `{"${id("兄")}|auto":"1"}` });
+  const isToldOf = (after: typeof document, before = document) => haveFlagsChanged(before, after);
+  expect([isToldOf(disinherited), isToldOf(change("兄", { sameDeathScoped: '{"20010101":"1"}' }))]).toEqual([
+    true,
+    true,
+  ]);
+
+  const withoutBrother = change("孫", { disinheritanceScoped: "" }, removeCards(disinherited, new Set([id("兄")])));
+  const withoutGrandchild = removeCards(disinherited, new Set([id("孫")]));
+  expect([withoutBrother, withoutGrandchild].map((after) => isToldOf(after, disinherited))).toEqual([false, false]);
+  expect([isToldOf(disinherited, withoutGrandchild), isToldOf(change("弟", { death: "平成20年1月1日" }))]).toEqual([
+    false,
+    false,
+  ]);
 });

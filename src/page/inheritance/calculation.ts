@@ -17,15 +17,14 @@ export interface ChainStage {
   readonly subOrder: number;
 }
 
-/** A stage on the way from the first decedent to the one on display. */
-export interface TrailStage extends ChainStage {
-  /** The part of the first decedent's estate that reached this stage. */
-  readonly inheritedShareFromRoot: LegalShareText;
-}
-
-/** A stage that was visited. The key is that of the stage from which it follows; empty for the first. */
+/** A stage and the key of another from which it follows: of several the one with the lowest order. Empty for the first. */
 export interface TreeStage extends ChainStage {
   readonly parentKey: string;
+}
+
+export interface CalculatedStage extends TreeStage {
+  /** The part of the first decedent's estate that reached this stage, by whatever ways. */
+  readonly inheritedShareFromRoot: LegalShareText;
 }
 
 /** How far 一括相続計算 followed the inheritances. */
@@ -42,18 +41,19 @@ export interface Chain {
 
 /** Which inheritances were followed, never what came out: results are functions of this value and of the document. */
 export interface Calculation {
+  /** Each run makes a new object of it, also for the same stage. */
   readonly shown: ChainStage;
-  readonly trail: readonly TrailStage[];
-  readonly tree: readonly TreeStage[];
-  /** 候補 of any stage calculated so far: the colours of the cards. */
-  readonly candidates: ReadonlySet<string>;
-  /** The project when the chain was last followed from its start. */
+  /** All that were calculated, in the order of the chain. The first decedent's is always there. */
+  readonly stages: readonly CalculatedStage[];
+  /** Those that 一括相続計算 found and did not come to. */
+  readonly waiting: readonly TreeStage[];
+  /** The project from which the stages follow, with their parts of the first decedent's estate. */
   readonly document: ProjectDocument;
-  /** After 一括相続計算: how far it got, and what is left of it. */
+  /** After 一括相続計算: how far it got. */
   readonly bulk?: {
     readonly status: BulkInheritanceDisplayStatus;
-    /** What 続きから計算 goes on with. */
-    readonly rest?: Chain;
+    /** With what 続きから計算 goes on. */
+    readonly rest?: Pick<Chain, "batchLimit" | "isCutOff">;
   };
   /** How long the run took. */
   readonly durationMs?: number;

@@ -2,11 +2,11 @@ import type { BulkInheritanceDisplayStatus } from "../canvas/inheritance-value";
 import type { ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
 import type { Calculation, Chain, ChainStage, TreeStage } from "./calculation";
-import { findOpenStage, withNextBatch } from "./chain";
+import { withNextBatch } from "./chain";
 import { chainHint } from "./chain-texts";
+import { followEstate } from "./estate-ways";
 import { withSharesFromRoot } from "./shares-from-root";
-import { chainRows } from "./stage-rows";
-import { isCandidate } from "./trail";
+import { isOpen } from "./stage-rows";
 
 export interface Followed {
   readonly chain: Chain;
@@ -18,8 +18,8 @@ export interface Followed {
 /** The calculation that shows the first inheritance of the chain, and what the user is told about the others. */
 export function chainResult(document: ProjectDocument, { chain, newLawFor, paused }: Followed) {
   const { done, waiting } = chain;
-  const [root, ...others] = withSharesFromRoot(document, done, newLawFor);
-  const openStage = findOpenStage(document, chain, newLawFor);
+  const [root, ...others] = done;
+  const openStage = done.find((stage) => isOpen(document, stage, newLawFor));
   const isUnsure = chain.isCutOff || openStage !== undefined;
   const mode = paused ? "supplement25-paused" : waiting.length > 0 ? "partial" : isUnsure ? "safety" : "complete";
   const relations = relationsOf(document);
@@ -36,19 +36,16 @@ export function chainResult(document: ProjectDocument, { chain, newLawFor, pause
       order,
     })),
   };
-  const rest = waiting.length === 0 ? undefined : paused ? chain : withNextBatch(chain);
-  const candidates = done.flatMap((stage) => chainRows(document, stage, newLawFor).filter(isCandidate));
-  const { inheritedShareFromRoot, ...shown } = root!;
+  const { batchLimit, isCutOff } = paused ? chain : withNextBatch(chain);
   const calculation = {
-    shown,
-    trail: [root!, ...others],
-    tree: [...done, ...waiting],
-    candidates: new Set(candidates.map((row) => row.ledgerId)),
+    shown: { ...root! },
+    stages: withSharesFromRoot(followEstate(document, done, newLawFor), done),
+    waiting,
     document,
-    bulk: { status, ...(rest && { rest }) },
+    bulk: { status, ...(waiting.length > 0 && { rest: { batchLimit, isCutOff } }) },
   } satisfies Calculation;
   const nameOf = (stage?: ChainStage) => stage && decedentName(document, stage);
-  const names = { root: nameOf(shown), paused: nameOf(paused), open: nameOf(openStage) };
+  const names = { root: nameOf(root), paused: nameOf(paused), open: nameOf(openStage) };
   return { calculation, hint: chainHint(status, names) };
 }
 

@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
+import { updateCards } from "../document/cards";
 import { formatForm2Fraction, parseForm2FractionText } from "../heirs/law/fractions";
 import { inheritance } from "../heirs/testing/family";
-import { findOpenStage, firstStage, isBatchDone, nextStage, startChain, withNextBatch } from "./chain";
+import { firstStage, isBatchDone, nextStage, startChain, withNextBatch } from "./chain";
 import { chainResult } from "./chain-result";
-import { addShares, multiplyShares, withSharesFromRoot } from "./shares-from-root";
+import { addShares, multiplyShares } from "./shares-from-root";
 
-/** When 故 died | the family | every stage in order, each with its part of 故's estate | the stage that leaves open who follows. */
+/** When 故 died | the family | every stage in order, each with its part of 故's estate, ? for an open one | the first open stage. */
 const CASES = `
 // A widow's share passes on to a child who has his own.
 1990-1-1 | 故+妻†2000-1-1 > 兄†2005-1-1, 妹; 兄+嫁 > 孫1, 孫2 | 故 1, 妻 2-1 1/2, 兄 2-2 1/2 |
@@ -14,12 +15,20 @@ const CASES = `
 // What comes late to somebody reaches those behind him too.
 1990-1-1 | 故×母†2005-1-1(1980-1-1) > 兄†1995-1-1, 弟†2010-1-1; 弟 > 孫†2015-1-1; 孫 > 曾孫 | 故 1, 兄 2-1 1/2, 弟 2-2 1, 母 3 1/2, 孫 3 1 |
 // Deaths on one day by name.
-1990-1-1 | 故 > う†2000-1-1, あ†2000-1-1, い†1999-1-1          | 故 1, い 2-1 1/3, あ 2-2 1/2, う 2-3 1/2 |
+1990-1-1 | 故 > う†2000-1-1, あ†2000-1-1, い†1999-1-1; う > 孫1; あ > 孫2 | 故 1, い 2-1 1/3, あ 2-2 1/2, う 2-3 1/2 |
 // The headship first, the estate at death when it comes back to him.
 1955-1-1 | 故[戸][隠1930-4-1] > 長男†1950-1-1; 家督 長男       | 故 1, 長男 2 1, 故死 3 1 |
-// Nobody follows a son of whom it is not known whether he inherited.
+// Nobody follows a son of whom it is not known whether he inherited. Whether anybody died later does not matter.
 1990-1-1 | 故 > 兄†1990-1-1, 弟†1991-1-1; 弟 > 孫              | 故 1 | 故
-1990-1-1 | 故 > 兄†1990-1-1, 弟; 弟 > 孫                       | 故 1 |
+1990-1-1 | 故 > 兄†1990-1-1, 弟; 弟 > 孫                       | 故 1 | 故
+1930-1-1 | 故[戸] > 父[隠1940-4-1]†1940-4-1; 父 > 子; 家督 父; 家督 子←父 | 故 1, 父 2 1 | 父
+// What may have come through an open inheritance leaves the whole part open, also beyond persons whom nobody follows.
+1990-1-1 | 故+妻†2011-3-11 > 兄†2011-3-11, 弟†2015-1-1; 兄+嫁 > 孫1; 弟+義妹†2016-1-1 > 孫2 | 故 1, 兄 2-1 ?, 妻 2-2 1/2, 弟 2-3 ?, 義妹 3 ? | 妻
+1990-1-1 | 父† > 故, 妹†2015-1-1; 故+妻†2011-3-11; 義父† > 妻, 義兄†2013-1-1, 義弟†2011-3-11; 義弟 > 甥; 義兄+妹 | 故 1, 妻 2-1 3/4, 妹 2-2 ? | 妻
+// What came otherwise to a son's wife, or to a brother beside a child, stays certain: they inherit nothing there.
+1990-1-1 | 故+妻†2011-3-11 > 兄, 弟; 兄+嫁†2011-3-11           | 故 1, 妻 2 1/2 |
+1990-1-1 | 故+妻†2011-3-11 > 兄†2005-1-1, 弟†2011-3-11; 兄+嫁†2011-3-11 > 孫1; 弟 > 孫2 | 故 1, 兄 2-1 1/4, 妻 2-2 1/2, 弟 2-3 ?, 嫁 3 1/8 | 妻
+1990-1-1 | 故 > 兄†2011-3-11, 弟†2011-3-11; 兄 > 孫1†2011-3-11, 孫2; 孫1 > 曾孫; 弟 > 孫3 | 故 1, 兄 2-1 1/2, 弟 2-2 1/2 | 兄
 `;
 
 test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) => {
@@ -30,13 +39,33 @@ test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) =
   let chain = startChain(decedentId);
   while (!isBatchDone(chain)) chain = nextStage(document, chain, newLawFor);
 
-  const stages = withSharesFromRoot(document, chain.done, newLawFor).map((stage) => {
-    const share = formatForm2Fraction(parseForm2FractionText(stage.inheritedShareFromRoot)!);
+  const { calculation, hint } = chainResult(document, { chain, newLawFor });
+  const stages = calculation.stages.map((stage) => {
+    const part = parseForm2FractionText(stage.inheritedShareFromRoot);
+    const share = part === undefined ? "?" : formatForm2Fraction(part);
     const place = stage.order === 1 ? "" : `${stage.order}${stage.subOrder > 0 ? `-${stage.subOrder}` : ""} `;
     return `${nameOf(stage.ledgerId)}${stage.estateBasis === "death" ? "死" : ""} ${place}${share}`;
   });
-  const open = findOpenStage(document, chain, newLawFor);
-  expect([stages.join(", "), nameOf(open?.ledgerId)]).toEqual(expected);
+  const [, open = ""] = /^(.+)の相続に確認が必要な点があるため、相続人と相続分が確定していません。/.exec(hint) ?? [];
+  expect([stages.join(", "), open]).toEqual(expected);
+  expect(calculation.bulk.status.mode).toBe(open === "" ? "complete" : "safety");
+});
+
+test.each([
+  ["平成17年1月1日", "要確認"],
+  ["平成12年3月1日", "要確認"],
+  ["平成7年1月1日", "1/4"],
+])("a son who died on %s may have inherited from his mother, who died at some time in 平成12年: %s", (death, part) => {
+  const family = "故+妻† > 子†, 娘; 子 > 孫";
+  const { document: complete, decedentId, id } = inheritance("1990-1-1", family);
+  const document = updateCards(complete, [
+    { personId: id("妻"), dataset: { death: "平成12年" } },
+    { personId: id("子"), dataset: { death } },
+  ]);
+  let chain = startChain(decedentId);
+  while (!isBatchDone(chain)) chain = nextStage(document, chain, new Set());
+  const { stages } = chainResult(document, { chain, newLawFor: new Set() }).calculation;
+  expect(stages.find((stage) => stage.ledgerId === id("子"))?.inheritedShareFromRoot).toBe(part);
 });
 
 test("20 orders are followed at a time, and none beyond 200", () => {
@@ -80,6 +109,6 @@ test("what is told of a chain: a batch goes on after 20 orders more, a pause whe
     ["complete", undefined, "一括相続計算が完了しました"],
     ["partial", 40, "一括相続計算を2次まで実行しました"],
     ["supplement25-paused", 20, "3次相続の孫について、民法附則第25条第2項の適用確認で計算を一時停止しました"],
-    ["safety", undefined, "故の相続に確認が必要な点があるため、その先の数次相続は計算していません"],
+    ["safety", undefined, "故の相続に確認が必要な点があるため、相続人と相続分が確定していません"],
   ]);
 });

@@ -1,12 +1,8 @@
 import type { ProjectDocument } from "../document/types";
-import { getForm2RowsInheritanceReferenceSort } from "../heirs/law/life";
-import type { Form2Row } from "../heirs/law/types";
-import { isNextSuccessionStepRow } from "../heirs/next-inheritance";
 import { MAX_SUCCESSION_ORDER } from "../heirs/stage";
-import { relationsOf } from "../persons/relations";
-import { type Chain, type ChainStage, stageKey, type TreeStage } from "./calculation";
+import { type Chain, stageKey, type TreeStage } from "./calculation";
 import { nextStages } from "./next-stages";
-import { chainRows } from "./stage-rows";
+import { heirRows } from "./stage-rows";
 
 /** So many orders are followed before the user is asked whether to go on. */
 const BATCH_ORDERS = 20;
@@ -27,7 +23,7 @@ export function nextStage(document: ProjectDocument, chain: Chain, newLawFor: Re
   if (stage === undefined) return chain;
   const done = [...chain.done, stage];
   const known = new Set([...done, ...waiting].map(stageKey));
-  const found = nextStages(document, stage, chainRows(document, stage, newLawFor))
+  const found = nextStages(document, stage, heirRows(document, stage, newLawFor))
     .map((next) => next.stage)
     .filter((next) => !known.has(stageKey(next)));
   const possible = found.filter(({ order }) => order <= MAX_SUCCESSION_ORDER);
@@ -46,22 +42,4 @@ export function isBatchDone({ waiting: [next], batchLimit }: Chain): boolean {
 
 export function withNextBatch(chain: Chain): Chain {
   return { ...chain, batchLimit: Math.min(MAX_SUCCESSION_ORDER, chain.batchLimit + BATCH_ORDERS) };
-}
-
-/** The first stage that leaves open who follows: it failed, or somebody died of whom nobody knows whether he had inherited. */
-export function findOpenStage(
-  document: ProjectDocument,
-  { done, waiting }: Chain,
-  newLawFor: ReadonlySet<string>,
-): ChainStage | undefined {
-  const relations = relationsOf(document);
-  const followed = new Set([...done, ...waiting].map(({ ledgerId }) => ledgerId));
-  return done.find((stage) => {
-    const rows = chainRows(document, stage, newLawFor);
-    const day = getForm2RowsInheritanceReferenceSort(relations, rows, stage.ledgerId);
-    const passesOn = ({ ledgerId }: Form2Row) =>
-      isNextSuccessionStepRow(relations, { ledgerId, candidate: "候補" }, day);
-    const undecided = rows.filter((row) => row.candidate === "要確認");
-    return undecided.some((row) => row.reason === "check.failure" || (!followed.has(row.ledgerId) && passesOn(row)));
-  });
 }

@@ -1,9 +1,9 @@
 import { rememberFor } from "../base/remember";
-import { personData } from "../document/cards";
+import { findCard, personData, personIdOf } from "../document/cards";
 import { derived } from "../document/derived";
-import type { CardData, ProjectDocument } from "../document/types";
+import type { Card, CardData, ProjectDocument } from "../document/types";
 import { isDecedent } from "../persons/person";
-import { RELATION_LISTS, SCOPED_FLAGS, scopedFlags } from "../persons/references";
+import { decedentOf, RELATION_LISTS, SCOPED_FLAGS, scopedFlags } from "../persons/references";
 import { storedRowsOf } from "../persons/stored-rows";
 
 /** A text that changes whenever the result of a calculation could. */
@@ -11,14 +11,23 @@ export const inheritanceInputs: (document: ProjectDocument) => string = derived(
   data.map(inputsOf).join("\n"),
 );
 
-/** The part of them that form 2 and the ledger's リセット write: 廃除 and 同時死亡の推定. */
-export function flagInputs(document: ProjectDocument): string {
-  return JSON.stringify(personData(document).map((data) => FLAGS.map((name) => inAnyOrder(name, data[name] ?? ""))));
+/** Whether 廃除 or 同時死亡の推定 of somebody was changed. What came or went with a person is no such change. */
+export function haveFlagsChanged(before: ProjectDocument, now: ProjectDocument): boolean {
+  const isInBoth = (id: string) => [before, now].every((document) => findCard(document, id) !== undefined);
+  // 廃除 is recorded for a decedent, 同時死亡の推定 for a day.
+  const recordsIn = (text?: string) =>
+    Object.entries(scopedFlags(text)).filter(([key]) => !key.includes("|") || isInBoth(decedentOf(key)));
+  const flagsOf = ({ dataset }: Card) => [
+    ...RECORDS.map((name) => recordsIn(dataset[name]).sort()),
+    ...MARKS.map((name) => dataset[name] ?? ""),
+  ];
+  const flagsIn = ({ cards }: ProjectDocument) => cards.filter((card) => isInBoth(personIdOf(card))).map(flagsOf);
+  return JSON.stringify(flagsIn(before)) !== JSON.stringify(flagsIn(now));
 }
 
 const RECORDS = [...SCOPED_FLAGS, "sameDeathScoped"];
 const ROW_LISTS: ReadonlySet<string> = new Set(RELATION_LISTS);
-const FLAGS = [...RECORDS, "disinheritance", "sameDeathPresumption"];
+const MARKS = ["disinheritance", "sameDeathPresumption"];
 
 /** What no rule reads. An attribute that is missing here only costs time. */
 const OTHERS = new Set([

@@ -60,7 +60,7 @@ export function installInheritance(): void {
 /** What is left of a calculation after a change of the persons. */
 function withPersons(document: ProjectDocument, calculation: Calculation): Calculation | undefined {
   const relations = relationsOf(document);
-  const [root] = calculation.trail;
+  const [root] = calculation.stages;
   if (root === undefined || relations.decedent?.id !== root.ledgerId) return undefined;
   const { bulk, shown, ...rest } = calculation;
   const isGone = relations.person(shown.ledgerId) === undefined;

@@ -1,4 +1,6 @@
 import { showAppModalConfirm } from "../base/messages";
+import { changeSelection, selectCard, selection } from "../document/selection";
+import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { isOldCivilCodeHouseHeadDecedent } from "../heirs/old-law/house-head";
 import { getKatokuSuccessionAssessment } from "../heirs/old-law/successor";
@@ -15,23 +17,34 @@ export function asksForNewLaw(relations: Relations, id: string): boolean {
   return status === "none" && eventInfo.status === "valid" && eventInfo.cause === "death";
 }
 
-/** The decedents for whom it is accepted, with this one when the user agrees or it cannot concern him. Undefined: 戻る. */
+/**
+ * The decedents for whom it is accepted, with this one when the user agrees or it cannot concern him. Undefined: 戻る. His card is
+ * selected while the question stands.
+ */
 export async function askForNewLaw(
   document: ProjectDocument,
-  id: string,
+  { ledgerId, order }: { readonly ledgerId: string; readonly order: number },
   accepted: ReadonlySet<string>,
 ): Promise<ReadonlySet<string> | undefined> {
-  if (!asksForNewLaw(relationsOf(document), id)) return accepted;
-  const isAccepted = await showAppModalConfirm(MESSAGE, {
+  const relations = relationsOf(document);
+  if (!asksForNewLaw(relations, ledgerId)) return accepted;
+  const before = selection();
+  selectCard(ledgerId);
+  const isAccepted = await showAppModalConfirm(question(order, relations.person(ledgerId)?.name ?? ""), {
     title: "新民法による計算の確認",
     yesLabel: "新民法で計算",
     noLabel: "戻る",
   });
-  return isAccepted ? new Set([...accepted, id]) : undefined;
+  // Another project has a selection of its own.
+  if (currentDocument() === document) changeSelection(() => before);
+  return isAccepted ? new Set([...accepted, ledgerId]) : undefined;
 }
 
-const MESSAGE = [
-  "被相続人は旧民法期の戸主に設定されていますが、家督相続人が未設定です。",
-  "旧民法下において家督相続人の選定を要し、新民法施行（昭和23年1月1日）後においても未だ選定されていない事案については、民法附則第25条第2項により新民法が適用されます。",
-  "新民法に基づき計算を開始しますか？",
-].join("\n\n");
+function question(order: number, name: string): string {
+  return [
+    `【${order}次相続】被相続人${name}は旧民法期の戸主に設定されていますが、家督相続人が未設定です。`,
+    "旧民法下において家督相続人の選定を要し、新民法施行（昭和23年1月1日）後においても未だ選定されていない事案については、民法附則第25条第2項により新民法が適用されます。",
+    "新民法に基づき計算を開始しますか？",
+    "家督相続人がいる場合は、その人の編集画面の「設定　旧民法（家督相続）による相続を受ける場合」で指定してください。",
+  ].join("\n\n");
+}

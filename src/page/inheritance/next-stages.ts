@@ -1,12 +1,13 @@
 import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
-import { getForm2RowsInheritanceReferenceSort } from "../heirs/law/life";
+import { getForm2RowsInheritanceReferenceSort, getReferenceDeathSortValue, mayHaveDiedBefore } from "../heirs/law/life";
 import type { Form2Row, LegalShareText } from "../heirs/law/types";
 import {
   chooseEstateBasis,
   getNextSuccessionSourceSortValue,
   isNextSuccessionStepRow,
 } from "../heirs/next-inheritance";
+import type { Day, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { type ChainStage, stageKey, type TreeStage } from "./calculation";
 
@@ -28,14 +29,34 @@ export function nextStages(
   return rows
     .filter((row) => isNextSuccessionStepRow(relations, row, day))
     .toSorted((a, b) => sortValue(a) - sortValue(b) || compareJapanese(a.name, b.name))
-    .map((row, place, { length }) => ({
-      stage: {
-        ledgerId: row.ledgerId,
-        estateBasis: chooseEstateBasis(relations, row.ledgerId, day).estateBasis,
-        order: stage.order + 1,
-        subOrder: length > 1 ? place + 1 : 0,
-        parentKey: stageKey(stage),
-      },
-      share: row.legalShare,
+    .map(({ ledgerId, legalShare }, place, { length }) => ({
+      stage: stageAfter(relations, stage, day, ledgerId, length > 1 ? place + 1 : 0),
+      share: legalShare,
     }));
+}
+
+/**
+ * The same for those who may have received something in an open stage, whose rows are given: also for whoever died on its day.
+ * Their inheritances are not calculated for that alone.
+ */
+export function possibleStages(
+  document: ProjectDocument,
+  stage: ChainStage,
+  openRows: readonly Form2Row[],
+): readonly NextStage[] {
+  const relations = relationsOf(document);
+  const day = getForm2RowsInheritanceReferenceSort(relations, openRows, stage.ledgerId);
+  const mayPassOn = (id: string) => {
+    const death = getReferenceDeathSortValue(relations, id);
+    if (death === Infinity) return isNextSuccessionStepRow(relations, { ledgerId: id, candidate: "候補" }, day);
+    return death >= day || (day === Infinity && mayHaveDiedBefore(relations, stage.ledgerId, death));
+  };
+  return openRows
+    .filter(({ ledgerId, candidate }) => candidate !== "候補" && mayPassOn(ledgerId))
+    .map(({ ledgerId }) => ({ stage: stageAfter(relations, stage, day, ledgerId, 0), share: "要確認" }));
+}
+
+function stageAfter(relations: Relations, stage: ChainStage, day: Day, ledgerId: string, subOrder: number): TreeStage {
+  const { estateBasis } = chooseEstateBasis(relations, ledgerId, day);
+  return { ledgerId, estateBasis, order: stage.order + 1, subOrder, parentKey: stageKey(stage) };
 }

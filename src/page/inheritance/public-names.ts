@@ -44,12 +44,12 @@ function cardListLedgerMetaMap() {
 }
 
 function bulkStatus() {
-  const { bulk, trail } = shownCalculation() ?? {};
-  if (bulk === undefined || trail === undefined) return null;
+  const { bulk, stages = [], waiting = [] } = shownCalculation() ?? {};
+  if (bulk === undefined) return null;
   const relations = relationsOf(currentDocument());
   const nameOf = (id = "") => relations.person(id)?.name ?? "";
-  const [root, ...others] = trail;
-  const paused = bulk.status.pausedStepOrder > 0 ? bulk.rest?.waiting[0] : undefined;
+  const [root, ...others] = stages;
+  const paused = bulk.status.pausedStepOrder > 0 ? waiting[0] : undefined;
   return {
     ...bulk.status,
     rootLedgerId: root?.ledgerId ?? "",

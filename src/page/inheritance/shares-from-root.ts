@@ -1,41 +1,27 @@
-import type { ProjectDocument } from "../document/types";
 import { addForm2FractionText, multiplyForm2FractionText } from "../heirs/law/fractions";
 import type { LegalShareText } from "../heirs/law/types";
-import { openStage } from "../heirs/stage";
-import { relationsOf } from "../persons/relations";
-import { type ChainStage, stageKey, type TrailStage } from "./calculation";
-import { nextStages } from "./next-stages";
-import { chainRows } from "./stage-rows";
+import { type CalculatedStage, stageKey, type TreeStage } from "./calculation";
+import type { EstateWays } from "./estate-ways";
 
-/**
- * The stages with the part of the first decedent's estate that reached each of them: the sum over all ways that lead there
- * through these stages.
- */
+/** The stages with the part of the first decedent's estate that came to each: the sum over all ways that lead there. */
 export function withSharesFromRoot(
-  document: ProjectDocument,
-  stages: readonly ChainStage[],
-  newLawFor: ReadonlySet<string>,
-): readonly TrailStage[] {
-  const relations = relationsOf(document);
-  const [root, ...others] = stages.map(({ ledgerId, estateBasis, order, subOrder }) => {
-    const stage = { ledgerId, estateBasis, order, subOrder };
-    const { day } = openStage(relations, ledgerId, order, { estateBasis, newLawFor });
-    return { stage, key: stageKey(stage), day };
-  });
-  if (root === undefined) return [];
-
-  const shares = new Map([[root.key, "1"], ...others.map(({ key }) => [key, "なし"] as const)]);
-  // What somebody passes on is only known when all that he received is.
-  const inTime = others.length === 0 ? [] : [root, ...others.toSorted((a, b) => a.day - b.day || 0)];
-  for (const { stage, key } of inTime) {
-    for (const next of nextStages(document, stage, chainRows(document, stage, newLawFor))) {
-      const nextKey = stageKey(next.stage);
-      const received = shares.get(nextKey);
-      if (received === undefined || nextKey === root.key) continue;
-      shares.set(nextKey, addShares(received, multiplyShares(shares.get(key)!, next.share)));
-    }
-  }
-  return [root, ...others].map(({ stage, key }) => ({ ...stage, inheritedShareFromRoot: shares.get(key)! }));
+  { stages: [root], sources }: EstateWays,
+  stages: readonly TreeStage[],
+): readonly CalculatedStage[] {
+  const shares = new Map([[stageKey(root!), "1"]]);
+  const shareOf = (key: string): LegalShareText => {
+    const known = shares.get(key);
+    if (known !== undefined) return known;
+    // Contradictory dates can let persons inherit from each other.
+    shares.set(key, "なし");
+    const parts = (sources.get(key) ?? []).map((source) =>
+      isUndecided(source.share) ? source.share : multiplyShares(shareOf(source.key), source.share),
+    );
+    const share = parts.reduce(addShares, "なし");
+    shares.set(key, share);
+    return share;
+  };
+  return stages.map((stage) => ({ ...stage, inheritedShareFromRoot: shareOf(stageKey(stage)) }));
 }
 
 /** A share of a share. One that is left to the user leaves the product to him too. */

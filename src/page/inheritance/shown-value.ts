@@ -5,8 +5,7 @@ import { unifyShareMapDenominators } from "../heirs/law/fractions";
 import type { Form2Row } from "../heirs/law/types";
 import { relationsOf } from "../persons/relations";
 import type { Calculation } from "./calculation";
-import { displayedRows } from "./stage-rows";
-import { isCandidate } from "./trail";
+import { displayedRows, heirRows, isOpen } from "./stage-rows";
 
 /** What cards and person list show of a calculation. */
 export function inheritanceValue(document: ProjectDocument, calculation: Calculation | undefined): InheritanceValue {
@@ -27,6 +26,7 @@ export function inheritanceValue(document: ProjectDocument, calculation: Calcula
       decedentName: relationsOf(document).person(shown.ledgerId)?.name ?? "",
       isEstateAtDeath: shown.estateBasis === "death",
       candidateIds: candidates.map((row) => row.ledgerId),
+      isOpen: isOpen(document, shown, undefined, rows),
     },
     nextSuccession: nextSuccession(candidates),
     bulkStatus: bulk?.status,
@@ -47,13 +47,14 @@ function nextSuccession(candidates: readonly Form2Row[]): InheritanceValue["next
 /** With one stage the colours are those of its rows now. Those of a chain stay until it is followed again. */
 function highlights(
   document: ProjectDocument,
-  { trail, tree, candidates }: Calculation,
+  { stages, document: followed }: Calculation,
   shown: readonly Form2Row[],
 ): ReadonlyMap<string, string> {
   const relations = relationsOf(document);
   const shownIds = new Set(shown.map((row) => row.ledgerId));
   const classes = new Map<string, string>();
-  for (const id of new Set([...(tree.length > 1 ? candidates : []), ...shownIds])) {
+  const chain = stages.length > 1 ? stages.flatMap((stage) => heirRows(followed, stage).filter(isCandidate)) : [];
+  for (const id of new Set([...chain, ...shown].map((row) => row.ledgerId))) {
     const hasDied = (relations.person(id)?.data.death?.trim() ?? "") !== "";
     const marks = [
       "inheritance-candidate-highlight",
@@ -63,7 +64,11 @@ function highlights(
     ];
     classes.set(id, marks.filter(Boolean).join(" "));
   }
-  const rootId = trail[0]?.ledgerId ?? "";
+  const rootId = stages[0]?.ledgerId ?? "";
   classes.set(rootId, ["inheritance-decedent-highlight", classes.get(rootId)].filter(Boolean).join(" "));
   return classes;
+}
+
+function isCandidate({ candidate }: Form2Row): boolean {
+  return candidate === "候補";
 }

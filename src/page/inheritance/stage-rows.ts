@@ -1,6 +1,9 @@
+import { rememberFor } from "../base/remember";
 import type { ProjectDocument } from "../document/types";
 import type { BuildOptions, Form2Row } from "../heirs/law/types";
+import { openHeirs } from "../heirs/open-heirs";
 import { buildForm2RowsForQuickCalculation } from "../heirs/quick-calculation";
+import { openStage } from "../heirs/stage";
 import { relationsOf } from "../persons/relations";
 import { acceptedNewLaw, type ChainStage, shownCalculation } from "./calculation";
 
@@ -28,6 +31,20 @@ export function chainRows(
   return stageRows(document, stage, { newLawFor, skipNextSuccessionDepth: true });
 }
 
+/** Of these only those who inherit, or are left to the user. */
+export function heirRows(
+  document: ProjectDocument,
+  stage: Inheritance,
+  newLawFor = acceptedNewLaw(document),
+): readonly Form2Row[] {
+  return heirsAmong(chainRows(document, stage, newLawFor));
+}
+
+/** A chain is followed in several passes, and most rows are about others. On an unknown day nobody can be left out. */
+const heirsAmong = rememberFor((rows: readonly Form2Row[]) =>
+  rows.filter((row) => row.candidate !== "対象外" || row.inheritanceReferenceSort === Infinity),
+);
+
 /** The same for a stage on display, with the names of the heirs of all inheritances that follow. */
 export function displayedRows(
   document: ProjectDocument,
@@ -35,6 +52,28 @@ export function displayedRows(
   newLawFor = acceptedNewLaw(document),
 ): readonly Form2Row[] {
   return stageRows(document, stage, { newLawFor, forceDeepSuccessionInfo: true });
+}
+
+/** Whether it is open who inherits in a stage, or how much. Rows are those of the stage, where they are known. */
+export function isOpen(
+  document: ProjectDocument,
+  stage: Inheritance,
+  newLawFor = acceptedNewLaw(document),
+  rows?: readonly Form2Row[],
+): boolean {
+  return openRows(document, stage, newLawFor, rows) !== undefined;
+}
+
+/** The rows of those who may inherit while that is open; undefined for a settled stage. */
+export function openRows(
+  document: ProjectDocument,
+  stage: Inheritance,
+  newLawFor = acceptedNewLaw(document),
+  rows = heirRows(document, stage, newLawFor),
+): readonly Form2Row[] | undefined {
+  const { ledgerId, order, estateBasis } = stage;
+  const relations = relationsOf(document);
+  return openHeirs(relations, openStage(relations, ledgerId, order, { estateBasis, newLawFor }), rows);
 }
 
 /** What form 2 shows now. Without a calculation nobody is judged. */

@@ -1,21 +1,22 @@
 import { element } from "../base/elements";
 import type { ProjectDocument } from "../document/types";
 import type { Calculation } from "./calculation";
-import { flagInputs, inheritanceInputs } from "./inputs";
+import { haveFlagsChanged, inheritanceInputs } from "./inputs";
 
 /** Whether the shares of the first decedent's estate are those of an earlier state, so that 遡り判定 has to be pressed. */
 export function isStale(document: ProjectDocument, calculation: Calculation): boolean {
-  return calculation.tree.length > 1 && inheritanceInputs(document) !== inheritanceInputs(calculation.document);
+  return calculation.stages.length > 1 && inheritanceInputs(document) !== inheritanceInputs(calculation.document);
 }
 
 /** What forms 2 and 3 say of that. */
 export function staleNotice(document: ProjectDocument, calculation: Calculation): HTMLElement | undefined {
   if (!isStale(document, calculation)) return undefined;
-  const hasOtherFlags = flagInputs(document) !== flagInputs(calculation.document);
   return element(
     "p",
     { class: "ledger-flag-dirty" },
-    hasOtherFlags ? "廃除・同時死亡の推定の設定を変更しました。" : "人物の情報を変更しました。",
+    haveFlagsChanged(calculation.document, document)
+      ? "廃除・同時死亡の推定の設定を変更しました。"
+      : "人物の情報を変更しました。",
     "各段階の相続分は反映済みですが、",
     element("b", {}, "1次被相続人から見た通算の相続分と、連鎖の形は前回の計算のまま"),
     "です。青くなっている",

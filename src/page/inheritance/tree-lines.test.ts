@@ -12,12 +12,12 @@ const people = familyDocument({
 
 /** "あ 2-1 ← A": the inheritance of あ follows from that of A, as the first of several second ones. */
 function calculation(...stages: readonly string[]): Calculation {
-  const tree = stages.map((text) => {
+  const [root, ...others] = stages.map((text) => {
     const [, ledgerId = "", order, subOrder, parent] = /^(\S+) (\d)(?:-(\d))?(?: ← (\S+))?$/.exec(text) ?? [];
     const parentKey = parent ? stageKey({ ledgerId: parent, estateBasis: "auto" }) : "";
     return { ledgerId, estateBasis: "auto", order: Number(order), subOrder: Number(subOrder ?? 0), parentKey } as const;
   });
-  return { shown: tree[0]!, trail: [], tree, candidates: new Set(), document: people };
+  return { shown: root!, stages: [{ ...root!, inheritedShareFromRoot: "1" }], waiting: others, document: people };
 }
 
 test.each([

@@ -21,8 +21,9 @@ export interface TreeLine {
   readonly configured: boolean;
 }
 
-/** All stages visited so far, each under the one from which it follows. */
-export function treeLines(document: ProjectDocument, { tree, shown }: Calculation): readonly TreeLine[] {
+/** All inheritances that were calculated or found so far, each under the one from which it follows. */
+export function treeLines(document: ProjectDocument, { stages, waiting, shown }: Calculation): readonly TreeLine[] {
+  const tree = [...stages, ...waiting];
   const relations = relationsOf(document);
   const nameOf = ({ ledgerId }: TreeStage) => relations.person(ledgerId)?.name ?? "";
   const keys = new Set(tree.map(stageKey));

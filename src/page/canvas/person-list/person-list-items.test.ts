@@ -52,7 +52,7 @@ test.each([
 });
 
 test("while a stage is shown, only its candidates are listed, but a search is for everybody", () => {
-  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0003"] };
+  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0003"], isOpen: false };
   const itemsFor = (isSearching: boolean) => cardListItems(people, { ...noInheritance, stage }, { isSearching });
   expect(itemsFor(false).map(({ personId, stage: label }) => [personId, label])).toEqual([["L0003", "2次・様式2"]]);
   expect([...findListedPersons(people, itemsFor(true), "はなこ")]).toEqual(["L0002"]);

@@ -61,7 +61,7 @@ test("a search hides the others, and an empty list says why it is empty", async 
   search.dispatchEvent(new Event("search"));
   expect([shown().length, textOf("cardListEmpty")]).toEqual([3, ""]);
 
-  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: [] };
+  const stage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: [], isOpen: false };
   showInheritance({ ...noInheritance, stage });
   expect(textOf("cardListEmpty")).toBe("2次相続：山田太郎の相続人候補はありません。");
   await userEvent.fill(search, "鈴木");

@@ -3,7 +3,13 @@ import type { BulkInheritanceDisplayStatus, InheritanceStage } from "../inherita
 import { noInheritance } from "../inheritance-value";
 import { nextSuccessionTexts, stageLabel, successionHint, successionLines } from "./succession-texts";
 
-const stage: InheritanceStage = { order: 2, decedentName: "山田太郎", isEstateAtDeath: false, candidateIds: ["L0002"] };
+const stage: InheritanceStage = {
+  order: 2,
+  decedentName: "山田太郎",
+  isEstateAtDeath: false,
+  candidateIds: ["L0002"],
+  isOpen: false,
+};
 const bulk: BulkInheritanceDisplayStatus = {
   mode: "complete",
   stepCount: 3,
@@ -35,6 +41,18 @@ test.each<[string, Partial<InheritanceStage>, string, string]>([
     "現在表示：2次相続：山田太郎の相続人候補はありません。",
   ],
   [
+    "nobody is known to inherit",
+    { order: 1, candidateIds: [], isOpen: true },
+    "1次相続：山田太郎の相続人は確定していません。管理台帳の様式2の確認事項をご確認ください。",
+    "現在表示：1次相続：山田太郎の相続人は確定していません。管理台帳の様式2の確認事項をご確認ください。",
+  ],
+  [
+    "the heirs are known, their shares are not",
+    { isOpen: true },
+    "2次相続：山田太郎の相続人候補を表示しています。",
+    "現在表示：2次相続（被相続人：山田太郎）の相続人候補",
+  ],
+  [
     "neither order nor name",
     { order: 0, decedentName: "" },
     "相続の相続人候補を表示しています。",
@@ -43,7 +61,7 @@ test.each<[string, Partial<InheritanceStage>, string, string]>([
 ])("the stage shown: %s", (_, change, hint, line) => {
   const shown = { ...stage, ...change };
   expect([successionHint(shown), ...successionLines({ ...noInheritance, stage: shown })]).toEqual([hint, line]);
-  expect(stageLabel(shown)).toBe(shown.order === 0 ? "様式2" : "2次・様式2");
+  expect(stageLabel(shown)).toBe(shown.order === 0 ? "様式2" : `${shown.order}次・様式2`);
 });
 
 test.each<[Partial<BulkInheritanceDisplayStatus>, string, string, string]>([

@@ -14,8 +14,11 @@ export function stageLabel(stage: InheritanceStage | undefined): string {
 
 /** Whose candidates are shown, as the empty list and the window of a single calculation say it. */
 export function successionHint(stage: InheritanceStage): string {
-  const decedent = stage.decedentName === "" ? "" : `：${stage.decedentName}`;
-  return `${inheritanceName(stage)}${decedent}の相続人候補${stage.candidateIds.length > 0 ? "を表示しています。" : "はありません。"}`;
+  const inheritance = `${inheritanceName(stage)}${stage.decedentName === "" ? "" : `：${stage.decedentName}`}`;
+  if (stage.candidateIds.length > 0) return `${inheritance}の相続人候補を表示しています。`;
+  return stage.isOpen
+    ? `${inheritance}の相続人は確定していません。管理台帳の様式2の確認事項をご確認ください。`
+    : `${inheritance}の相続人候補はありません。`;
 }
 
 /** The banner about the calculation: how far a bulk calculation got, and which stage is shown. */

@@ -1,8 +1,8 @@
 import { currentDocument } from "../../document/store";
 import { unifyShareMapDenominators } from "../../heirs/law/fractions";
 import type { Form2Row } from "../../heirs/law/types";
-import { type ChainStage, shownCalculation, type TrailStage } from "../../inheritance/calculation";
-import { flagInputs } from "../../inheritance/inputs";
+import { type CalculatedStage, type ChainStage, shownCalculation } from "../../inheritance/calculation";
+import { haveFlagsChanged } from "../../inheritance/inputs";
 import { shownRows } from "../../inheritance/stage-rows";
 import { type Form3Block, type Form3Row, knownForm3Blocks } from "../../ledger/form3/blocks";
 import type { Relations } from "../../persons/model";
@@ -50,11 +50,10 @@ export function collectInheritanceReportSnapshot() {
     heirs,
     reviews,
     judgments,
-    calculationTrail: (calculation?.trail ?? []).map(trailRecord),
+    calculationTrail: (calculation?.stages ?? []).map(trailRecord),
     cachedStages: cachedStages.map(blockRecord),
     cachedStagesAvailable: cachedStages.length > 0,
-    flagsChangedSinceCalculation:
-      calculation !== undefined && flagInputs(document) !== flagInputs(calculation.document),
+    flagsChangedSinceCalculation: calculation !== undefined && haveFlagsChanged(calculation.document, document),
     dataChangedSinceCalculation: calculation !== undefined && before !== now.dataSignature,
     signatureAtCalculation: before,
     currentDataSignature: now.dataSignature,
@@ -152,7 +151,7 @@ function rankSummary(heirs: readonly JudgmentRow[], isCalculated: boolean): stri
   return isCalculated ? "相続人候補なし" : "";
 }
 
-function trailRecord(stage: TrailStage) {
+function trailRecord(stage: CalculatedStage) {
   const { ledgerId, order, subOrder, inheritedShareFromRoot } = stage;
   return { ledgerId, successionOrder: order, subOrder, inheritedShareFromRoot, ...basisOf(stage) };
 }

@@ -28,7 +28,7 @@ export function collectSameDeathHoldInfo(
 }
 
 /** The rank that a relative would hold had he survived: of the siblings' lines only siblings and their children. */
-function rankOf(relations: Relations, stage: Stage, id: string): number {
+export function rankOf(relations: Relations, stage: Stage, id: string): number {
   const { decedentId } = stage;
   if (mayBeRelative(kinOf(relations, stage, decedentId, "down").get(id))) return 1;
   if (mayBeRelative(kinOf(relations, stage, decedentId, "up").get(id))) return 2;

@@ -5,7 +5,7 @@ import { relationIsSiblingRank } from "../../heirs/descent/relation-words";
 import { unifyShareMapDenominators } from "../../heirs/law/fractions";
 import type { Form2Row, LegalShareText } from "../../heirs/law/types";
 import { isHandoverInLife } from "../../heirs/next-inheritance";
-import type { Calculation, TrailStage } from "../../inheritance/calculation";
+import type { CalculatedStage, Calculation } from "../../inheritance/calculation";
 import { multiplyShares } from "../../inheritance/shares-from-root";
 import { chainRows, stageRows } from "../../inheritance/stage-rows";
 import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
@@ -21,7 +21,7 @@ export interface Form3Block {
   readonly decedentDeath: string;
   readonly successionOrder: number;
   readonly subOrder: number;
-  readonly estateBasis: TrailStage["estateBasis"];
+  readonly estateBasis: CalculatedStage["estateBasis"];
   readonly inheritedShareFromRoot: LegalShareText;
   readonly rows: readonly Form3Row[];
 }
@@ -53,7 +53,7 @@ export function form3Blocks(document: ProjectDocument, calculation: Calculation)
     const hasDisinheritance = relations.persons.some(
       ({ data }) => data.disinheritance === "1" || Object.keys(scopedFlags(data.disinheritanceScoped)).length > 0,
     );
-    blocks = calculation.trail
+    blocks = calculation.stages
       .filter(({ ledgerId }) => relations.person(ledgerId) !== undefined)
       .map((stage) => blockOf(document, stage, hasDisinheritance));
     known.set(personData(document), blocks);
@@ -71,7 +71,7 @@ export function knownForm3Blocks(
 
 const blocksByCalculation = rememberFor((_: Calculation) => new WeakMap<object, readonly Form3Block[]>());
 
-function blockOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance: boolean): Form3Block {
+function blockOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheritance: boolean): Form3Block {
   const relations = relationsOf(document);
   const { ledgerId, estateBasis, order, subOrder, inheritedShareFromRoot } = stage;
   const { name = "", data = {} } = relations.person(ledgerId) ?? {};
@@ -91,7 +91,7 @@ function blockOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance
 type PlainRow = Omit<Form3Row, "legalShareDisplay" | "legalShareFromRootDisplay">;
 
 /** Heirs whom a 廃除 keeps out stay in the list, in the place that they would have. */
-function rowsOf(document: ProjectDocument, stage: TrailStage, hasDisinheritance: boolean): readonly PlainRow[] {
+function rowsOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheritance: boolean): readonly PlainRow[] {
   const actual = chainRows(document, stage);
   const baseline = hasDisinheritance
     ? stageRows(document, stage, { respectDisinheritance: false, skipNextSuccessionDepth: true })

@@ -1,0 +1,31 @@
+import type { Relations } from "../persons/model";
+import { mayHaveDiedBefore } from "./law/life";
+import type { Form2Row, Stage } from "./law/types";
+import { findHeirs } from "./ranks/find-heirs";
+import { rankOf } from "./ranks/same-day";
+
+/**
+ * Who may inherit, by their rows, while it is open who does or how much; undefined when the inheritance is settled. 要確認 in a
+ * row is not enough: whoever died on the decedent's day reads so, also when he would not have inherited anyway.
+ */
+export function openHeirs(
+  relations: Relations,
+  stage: Stage,
+  rows: readonly Form2Row[],
+): readonly Form2Row[] | undefined {
+  // On an unknown day those who are dead now may still have lived.
+  const isDayUnknown = stage.day === Infinity && mayHaveDiedBefore(relations, stage.decedentId, Infinity);
+  const unclear = rows.filter((row) => row.legalShare === "要確認" || (isDayUnknown && !row.decedent));
+  // A house head has a successor, whether he is on the chart or not.
+  if (unclear.length === 0) return stage.road === "undesignated" ? [] : undefined;
+
+  const { hold, heirs, descendants, ascendants } = findHeirs(relations, stage);
+  if (hold?.cause === "failure") return unclear;
+  const isOnHold = hold !== undefined;
+  const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : 3;
+  const open = unclear.filter(({ ledgerId, candidate, reason, relationToDecedent }) => {
+    if (candidate === "候補" || heirs.has(ledgerId) || reason === "check.failure") return true;
+    return isOnHold && (relationToDecedent === "配偶者" || rankOf(relations, stage, ledgerId) <= rank);
+  });
+  return !isOnHold && open.length === 0 ? undefined : open;
+}
