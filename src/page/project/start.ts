@@ -1,5 +1,6 @@
 import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { installAutosave, isChartStored, performProtectedAutoSave, startIntervalCheck } from "./autosave";
+import { saveBeforeClose } from "./before-close";
 import { loadProjectFromAssociatedPath } from "./open";
 import { inQueue } from "./queue";
 import { showRecoveryScreen } from "./recovery-screen";
@@ -35,9 +36,11 @@ async function offerRecovery(): Promise<void> {
 
 /** Answers only when the chart on screen is kept. Without an answer the next start offers recovery. */
 async function prepareClose(): Promise<void> {
+  const othersSaved = saveBeforeClose();
   const isGateFree = waitForHeavyWorkToFinish(MAX_WAIT_AT_CLOSE_MS);
   await performProtectedAutoSave("close", true);
   if (!(await isGateFree)) return;
+  await othersSaved;
   if (!isChartStored()) await performProtectedAutoSave("close", true);
   if (isChartStored()) window.lifecycleBridge?.closeReady?.();
 }

@@ -24,6 +24,7 @@ export interface SimulatorLoadPayload {
 export interface SimulatorMember {
   readonly id: string;
   readonly name: string;
+  readonly kana: string;
   readonly label: string;
   readonly category: Category;
   readonly birth: string;
@@ -65,6 +66,7 @@ export function chartPayload(
       const member: SimulatorMember = {
         id: person.id,
         name: person.name,
+        kana: person.data.kana?.trim() ?? "",
         label: displayRelation?.trim() || relation?.trim() || words[person.id] || "不明",
         category: categoryOf(word),
         birth: birth.trim(),

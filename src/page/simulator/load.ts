@@ -134,6 +134,7 @@ function rowFrom(id: string, text: (field: string) => string, warnings: string[]
     id,
     category,
     name: text("name"),
+    kana: text("kana"),
     label: text("label"),
     birth: birth.date,
     birthEraKey: birth.era,

@@ -29,6 +29,8 @@ export interface SimulatorRow extends Qualification {
   /** From the chart until the user chooses a relation. */
   readonly category: Category;
   readonly name: string;
+  /** How the name is read. Only the search looks at it. */
+  readonly kana: string;
   /** 続柄表記. No rule reads it. */
   readonly label: string;
   readonly birth: IsoDate;
