@@ -124,11 +124,12 @@ export interface Requests {
     { fiscalYear?: string; groupName?: string; password?: string },
     Reply<{ filePath: string; caseCount: number; recordCount: number; encrypted: boolean }> | Canceled
   >;
-  /** Path and password go in with the second call, after the first one was answered with PASSWORD_REQUIRED. */
+  /** The first call lets the user choose a file. Its answer may name a condition and that file, for the next call. */
   "personIndexBridge.importGroup": Ask<
-    { filePath?: string; password?: string },
+    { filePath?: string; password?: string; confirmReplace?: boolean },
     | Reply<{ added: number; updated: number; globalMemoImported: boolean; total: number; filePath: string }>
     | Condition<"PASSWORD_REQUIRED", { filePath: string }>
+    | Condition<"WILL_REPLACE", { filePath: string } & ReplacedByImport>
     | Canceled
   >;
   "personIndexBridge.deleteGroup": Ask<
@@ -200,6 +201,13 @@ export interface OperationRule {
   readonly rejects?: true;
   /** What a reply carries beside the error. */
   readonly onError?: Readonly<Record<string, unknown>>;
+}
+
+/** What of the user's own an import would mix up or replace. */
+export interface ReplacedByImport {
+  /** The file has them under `newCaseNames`. Where there are none, the memo gives way to another one. */
+  cases: readonly { caseId: string; existingCaseNames: readonly string[]; newCaseNames: readonly string[] }[];
+  globalMemo: boolean;
 }
 
 /** All operations of the nine bridge objects. Both sides are made from this table. */

@@ -1,10 +1,13 @@
 /** What an error says, for the user to read. */
 export function errorText(error: unknown): string {
-  const { code } = Object(error) as { readonly code?: string };
-  const reason = code === undefined ? undefined : REFUSALS[code];
-  if (reason !== undefined) return `${reason}(${code})`;
+  if (isRefused(error)) return `${REFUSALS[error.code]}(${error.code})`;
   if (error instanceof RangeError && error.message.includes("call stack")) return TOO_DEEP;
   return (error instanceof Error && error.message) || String(error);
+}
+
+/** Whether the system refuses a file. That says nothing about what the file holds. */
+export function isRefused(error: unknown): error is { readonly code: keyof typeof REFUSALS } {
+  return Object.hasOwn(REFUSALS, Object(error).code);
 }
 
 /** The kind of an error (TypeError), for what leaves the house: its message may quote a name. */
@@ -18,7 +21,7 @@ const TOO_DEEP = [
 ].join("\n");
 
 /** Why the system refuses a file; its own words are English. */
-const REFUSALS: Readonly<Record<string, string>> = {
+const REFUSALS = {
   EACCES: "アクセスが許可されていないか、ほかのプログラムがファイルを使用しています。",
   EBUSY: "ほかのプログラムがファイルを使用しています。",
   ENOENT: "ファイルまたはフォルダーが見つかりません。",

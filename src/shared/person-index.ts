@@ -94,7 +94,9 @@ export const PERSON_INDEX_PROGRESS_DEFAULTS: readonly string[] = [
  */
 export function trimIndexText(value: unknown, maxLength = 4000): string {
   if (value === undefined || value === null || typeof value === "object") return "";
-  return String(value).replaceAll("\0", "").trim().slice(0, maxLength).trimEnd();
+  const text = String(value);
+  // It is asked for every field of every record, and looking is much faster than replacing.
+  return (text.includes("\0") ? text.replaceAll("\0", "") : text).trim().slice(0, maxLength).trimEnd();
 }
 
 /** The ID of a case as the user types it: full-width digits name the same case as plain ones. */

@@ -36,6 +36,19 @@ export function collectPersonIndexCases(index: PersonIndexData): PersonIndexCase
     });
 }
 
+/** The names under which each case is registered; usually one. */
+export function caseNames(records: Iterable<StoredPersonIndexRecord>): ReadonlyMap<string, ReadonlySet<string>> {
+  const names = new Map<string, Set<string>>();
+  for (const record of records) {
+    const caseName = trimIndexText(record.caseName, PERSON_INDEX_CASE_NAME_MAX);
+    if (caseName === "") continue;
+    const known = names.get(caseIdOf(record));
+    if (known === undefined) names.set(caseIdOf(record), new Set([caseName]));
+    else known.add(caseName);
+  }
+  return names;
+}
+
 /** The cases of one year and name. Both empty name the cases without a group. */
 export function casesOfGroup(
   index: PersonIndexData,

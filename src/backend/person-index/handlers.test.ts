@@ -125,6 +125,31 @@ test("a group goes to another user behind a password", async () => {
   expect(await ask("personIndexBridge.importGroup", {})).toEqual({ ok: false, canceled: true });
 });
 
+test("a file that would mix two families is taken only when the user says so, and chosen only once", async () => {
+  const register = (caseName: string, name: string) =>
+    ask("personIndexBridge.registerCase", registrationOf({ caseName, people: people(name) }));
+  await register("乙野家", "L2 乙野");
+  await ask("personIndexBridge.exportGroup", { password: "秘密" }, at("乙野"));
+  await ask("personIndexBridge.deleteCase", { caseId: "2001" });
+  await register("甲野家", "L1 甲野");
+
+  const filePath = at("乙野.json");
+  const request = { filePath, password: "秘密" };
+  await ask("personIndexBridge.importGroup", {}, filePath);
+  const asked = dialogs().length;
+  expect(await ask("personIndexBridge.importGroup", request)).toEqual({
+    ok: false,
+    code: "WILL_REPLACE",
+    filePath,
+    cases: [{ caseId: "2001", existingCaseNames: ["甲野家"], newCaseNames: ["乙野家"] }],
+    globalMemo: false,
+  });
+  expect(await ask("personIndexBridge.search", {})).toMatchObject({ total: 1 });
+  const confirmed = await ask("personIndexBridge.importGroup", { ...request, confirmReplace: true });
+  expect([confirmed.ok, dialogs().length]).toEqual([true, asked]);
+  expect(await ask("personIndexBridge.search", {})).toMatchObject({ total: 2 });
+});
+
 test("an open dialog holds up later changes, and no search", async () => {
   await ask("personIndexBridge.registerCase", registrationOf({}));
   const window = platform.window();

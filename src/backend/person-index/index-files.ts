@@ -5,9 +5,10 @@ import { atomicWriteFile } from "../files/atomic";
 import { canceled, chooseSavePath, showOpenDialog } from "../files/dialogs";
 import { ALL_FILES, ensureExtension, safeTimestampForFile, sanitizeFileName, withoutBom } from "../files/names";
 import type { FileFilter } from "../platform/platform";
-import { applyPersonIndexImportBundle, createExportBundle, markExported, type PersonIndexExportBundle } from "./bundle";
+import { createExportBundle, markExported, type PersonIndexExportBundle } from "./bundle";
 import { decryptExportBundle, encryptExportBundle, isEncryptedExport } from "./bundle-password";
 import { personIndexCsv } from "./csv";
+import { importBundle } from "./import-bundle";
 import { filterPersonIndexRecords } from "./search";
 import type { PersonIndexStore } from "./store";
 
@@ -45,22 +46,18 @@ export function serveIndexFiles(backEnd: BackEnd, { loadPersonIndex, changePerso
     }));
   });
 
-  const importBundle = (bundle: unknown) =>
-    changePersonIndex("person-index-import-group", (index, save) => applyPersonIndexImportBundle(index, bundle, save));
-  handle("personIndexBridge.importGroup", async ({ filePath: knownPath, password = "" }) => {
-    const known = knownPath ? await readJson(knownPath) : undefined;
-    if (isEncryptedExport(known)) return importBundle(await decryptExportBundle(known, password));
-
-    const filePath = await showOpenDialog(backEnd, {
-      title: "グループ情報の読込",
-      path: documentsFolder(),
-      filters: BUNDLE_FILTERS,
-    });
+  const askWhatToImport = () =>
+    showOpenDialog(backEnd, { title: "グループ情報の読込", path: documentsFolder(), filters: BUNDLE_FILTERS });
+  handle("personIndexBridge.importGroup", async ({ filePath: knownPath, password = "", confirmReplace }) => {
+    const filePath = knownPath || (await askWhatToImport());
     if (filePath === "") return canceled;
     const content = await readJson(filePath);
-    if (!isEncryptedExport(content)) return importBundle(content);
-    if (password === "") return { ok: false, code: "PASSWORD_REQUIRED", filePath };
-    return importBundle(await decryptExportBundle(content, password));
+    const isEncrypted = isEncryptedExport(content);
+    if (isEncrypted && password === "") return { ok: false, code: "PASSWORD_REQUIRED", filePath };
+    const bundle = isEncrypted ? await decryptExportBundle(content, password) : content;
+    return changePersonIndex("person-index-import-group", (index, save) =>
+      importBundle(index, bundle, { filePath, confirmReplace }, save),
+    );
   });
 
   handle("personIndexBridge.exportCsv", async ({ query, field }) => {

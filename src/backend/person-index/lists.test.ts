@@ -42,6 +42,28 @@ test.each([
   expect(results.map(({ name }) => String(name).slice(2)).join(" ")).toBe(names);
 });
 
+test.each([
+  ["高橋義雄", "", "高橋　義雄"],
+  ["たかはし", "", "高橋　義雄"],
+  ["タカハシヨシオ", "kana", "高橋　義雄"],
+  ["高橋義雄 千代田", "", "高橋　義雄"],
+  ["たかはし", "name", ""],
+  ["ちよだ", "", ""],
+  ["1-2", "", "高橋　義雄"],
+  ["12", "", "佐藤12"],
+  ["・", "", ""],
+])("names and readings are found in another spelling, and nothing else: %j in %j finds %j", (query, field, names) => {
+  const [yoshio, sato] = people("L0001 高橋　義雄", "L0003 佐藤12");
+  const index = indexOf({
+    people: [
+      { ...yoshio!, kana: "タカハシ　ヨシオ", address: "チヨダ千代田1-2" },
+      { ...sato!, address: "千代田一丁目12番" },
+    ],
+  });
+  const { results } = search(index, { query, field });
+  expect(results.map(({ name }) => name).join(" ")).toBe(names);
+});
+
 test("the newest come first, then numbers count as numbers", () => {
   const registered = indexOf(
     { caseId: "10", people: people("L10 十", "L9 九") },

@@ -49,9 +49,9 @@ test("a registered case holds exactly the persons sent, once the page has confir
   });
 });
 
-test("of a long list only the first 5000 rows count, and only the first 20 removals are listed", () => {
+test("of a long list only the first 5000 persons are registered, which is told, and only the first 20 removals are listed", () => {
   const many = people(...Array.from({ length: 5001 }, (_, place) => `L${place} 氏名`));
-  expect(registerCase(empty, registrationOf({ people: many }), save).reply).toMatchObject({ added: 5000, skipped: 0 });
+  expect(registerCase(empty, registrationOf({ people: many }), save).reply).toMatchObject({ added: 5000, skipped: 1 });
   const { reply } = registerCase(
     indexOf({ people: many.slice(0, 26) }),
     registrationOf({ people: many.slice(0, 1) }),

@@ -10,7 +10,7 @@ import {
   trimIndexText,
 } from "#shared/person-index";
 import { sanitizeKosekiStatus } from "./case-info";
-import { caseInfo, casesOfGroup, prunePersonIndexCases } from "./cases";
+import { caseInfo, caseNames, casesOfGroup, prunePersonIndexCases } from "./cases";
 import {
   caseIdOf,
   limitedCaseId,
@@ -51,9 +51,8 @@ export function registerCase(
   if (!request.people?.length) throw new Error("登録する人物情報がありません。");
 
   const known = [...index.records].filter(([, record]) => caseIdOf(record) === caseId);
-  const knownNames = new Set(known.map(([, record]) => trimIndexText(record.caseName, PERSON_INDEX_CASE_NAME_MAX)));
-  knownNames.delete("");
-  if (knownNames.size > 0 && !knownNames.has(caseName) && request.confirmCaseNameChange !== true) {
+  const knownNames = caseNames(known.map(([, record]) => record)).get(caseId);
+  if (knownNames !== undefined && !knownNames.has(caseName) && request.confirmCaseNameChange !== true) {
     return { index, reply: { ok: false, code: "CASE_NAME_MISMATCH", existingCaseNames: [...knownNames] } };
   }
 
@@ -66,7 +65,7 @@ export function registerCase(
     sourceFileName: trimIndexText(request.sourceFileName, 1000),
     nowIso: save.updatedAt,
   };
-  let [added, updated, skipped] = [0, 0, 0];
+  let [added, updated, skipped] = [0, 0, Math.max(request.people.length - MAX_PEOPLE, 0)];
   for (const person of request.people.slice(0, MAX_PEOPLE)) {
     const record = sanitizePersonIndexRecord(person, context);
     if (record === undefined || record.name === "") {

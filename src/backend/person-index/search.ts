@@ -1,8 +1,10 @@
 import { type StoredPersonIndexRecord, trimIndexText } from "#shared/person-index";
+import { normalizePersonSearchText, normalizeSearchText } from "#shared/search-text";
 import { compareNaturally } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, updateTimeOf } from "./document";
 
-type FieldName = keyof StoredPersonIndexRecord;
+type Stored = StoredPersonIndexRecord;
+type FieldName = keyof Stored;
 
 /** The fields to which a search can be limited. */
 const SINGLE_FIELDS: readonly FieldName[] = [
@@ -18,22 +20,22 @@ const SINGLE_FIELDS: readonly FieldName[] = [
   "regAddress",
 ];
 const ALL_FIELDS: readonly FieldName[] = [...SINGLE_FIELDS, "displayRelation", "memo"];
+const NAME_FIELDS: readonly FieldName[] = ["name", "kana"];
 
-const fullTexts = new WeakMap<StoredPersonIndexRecord, string>();
-
-/** The records that hold every word of the query, the newest first. Any `field` that cannot be searched alone means all. */
-export function filterPersonIndexRecords(
-  { records }: PersonIndexData,
-  query: unknown,
-  field: unknown,
-): StoredPersonIndexRecord[] {
+/**
+ * The records that hold every word of the query, the newest first. In names and readings another spelling is found as
+ * well. Any `field` that cannot be searched alone means all.
+ */
+export function filterPersonIndexRecords({ records }: PersonIndexData, query: unknown, field: unknown): Stored[] {
   const single = SINGLE_FIELDS.find((name) => name === field);
-  const textOf = (record: StoredPersonIndexRecord) =>
-    single === undefined ? fullTextOf(record) : normalizeIndexSearchText(record[single]);
-  const words = searchWords(query);
-  const matches = (record: StoredPersonIndexRecord) => {
-    const text = textOf(record);
-    return words.every((word) => text.includes(word));
+  const textOf = single === undefined ? fullTextOf : (record: Stored) => normalizeIndexSearchText(record[single]);
+  const namesOf = single === undefined ? allNamesOf : (record: Stored) => namesIn(record, [single]);
+  const words = searchWords(query).map((text) => ({ text, name: normalizePersonSearchText(text) }));
+  const matches = (record: Stored) => {
+    const recordText = textOf(record);
+    return words.every(
+      ({ text, name }) => recordText.includes(text) || (name !== "" && namesOf(record).includes(name)),
+    );
   };
   return [...records.values()]
     .filter((record) => words.length === 0 || matches(record))
@@ -54,18 +56,27 @@ export function searchWords(query: unknown): readonly string[] {
 
 /** Texts as the search compares them: letter case, full and half width make no difference. No word reaches across two of them. */
 export function normalizeIndexSearchText(...values: readonly unknown[]): string {
-  return values
-    .map((value) => trimIndexText(value, 12000))
-    .join("\n")
-    .normalize("NFKC")
-    .toLowerCase();
+  return normalizeSearchText(values.map((value) => trimIndexText(value, 12000)).join("\n"));
 }
 
-function fullTextOf(record: StoredPersonIndexRecord): string {
-  let text = fullTexts.get(record);
-  if (text === undefined) {
-    text = normalizeIndexSearchText(...ALL_FIELDS.map((name) => record[name]));
-    fullTexts.set(record, text);
-  }
-  return text;
+const fullTextOf = rememberFor((record) => normalizeIndexSearchText(...ALL_FIELDS.map((field) => record[field])));
+const allNamesOf = rememberFor((record) => namesIn(record, NAME_FIELDS));
+
+/** Name and reading as far as they are among the fields, each on a line of its own. */
+function namesIn(record: Stored, fields: readonly FieldName[]): string {
+  const names = fields.filter((field) => NAME_FIELDS.includes(field));
+  return names.map((field) => normalizePersonSearchText(trimIndexText(record[field]))).join("\n");
+}
+
+/** Computes once for each record. */
+function rememberFor(compute: (record: Stored) => string): (record: Stored) => string {
+  const texts = new WeakMap<Stored, string>();
+  return (record) => {
+    let text = texts.get(record);
+    if (text === undefined) {
+      text = compute(record);
+      texts.set(record, text);
+    }
+    return text;
+  };
 }

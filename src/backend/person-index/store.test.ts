@@ -42,11 +42,15 @@ test("a file that cannot be reached for a moment is not taken for a missing one"
   expect(await start(platform).caseIds()).toEqual(["1"]);
 });
 
+const DAMAGED = "案件情報ファイルを読み込めませんでした。ファイルが壊れている可能性があります。";
+
 test.each([
-  ["{", /JSON/],
-  ['{"format":"zelkora-person-index-v1","records":{}}', "復元データの保護形式が正しくありません。"],
+  ["", DAMAGED],
+  ["\0\0\0\0", DAMAGED],
+  ['{"format":"zelkora-person-index-v1","records":{}}', DAMAGED],
+  ['{"format":"zelkora-protected-v1"}', DAMAGED],
   [undefined, "案件情報ファイルの形式が正しくありません。"],
-])("a file that holds %j is never written over", async (content, message) => {
+])("a file that holds %j is never written over", async (content, reason) => {
   const platform = createTestPlatform();
   const { filePath, files, register, caseIds } = start(platform);
   await register("1");
@@ -56,12 +60,24 @@ test.each([
   const damaged = readFileSync(filePath, "utf8");
 
   const next = start(platform);
+  const backups = ["バックアップは次のフォルダーにあります。", getPersonIndexBackupDirectory(platform)];
+  const message = reason === DAMAGED ? [reason, filePath, ...backups].join("\n") : reason;
   await expect(next.caseIds()).rejects.toThrow(message);
   await expect(next.register("2")).rejects.toThrow(message);
   expect(readFileSync(filePath, "utf8")).toBe(damaged);
 
   writeFileSync(filePath, whole);
   expect(await next.caseIds()).toEqual(["1"]);
+  expect(await caseIds()).toEqual(["1"]);
+});
+
+test("a file that another program holds counts as whole", async () => {
+  const platform = createTestPlatform();
+  await start(platform).register("1");
+  const { files, caseIds } = start(platform);
+  const busy = Object.assign(new Error("busy"), { code: "EBUSY" });
+  vi.spyOn(files, "readProtectedRecoveryFile").mockRejectedValueOnce(busy);
+  await expect(caseIds()).rejects.toBe(busy);
   expect(await caseIds()).toEqual(["1"]);
 });
 

@@ -1,5 +1,6 @@
 import { link, readFile, rename, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { isRefused } from "#shared/errors";
 import { atomicWriteFile } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
 import { pruneBackupFiles } from "../files/prune";
@@ -52,13 +53,22 @@ export function createPersonIndexStore(
     await ensureProtectionDirectories(platform);
     if (await isMissing(filePath)) return createEmpty();
     try {
-      return readPersonIndex((await files.readProtectedRecoveryFile(filePath)).text);
+      return readPersonIndex(await readText());
     } catch (error) {
       if (!(error instanceof KeyGoneError) || wasAsked) throw error;
       wasAsked = true;
       if (!(await mayBeginAnew(filePath))) throw error;
       await rename(filePath, `${filePath}.unreadable-${safeTimestampForFile(new Date(platform.clock.now()))}`);
       return createEmpty();
+    }
+  };
+  const readText = async () => {
+    try {
+      return (await files.readProtectedRecoveryFile(filePath)).text;
+    } catch (error) {
+      if (error instanceof KeyGoneError || isRefused(error)) throw error;
+      const reason = "案件情報ファイルを読み込めませんでした。ファイルが壊れている可能性があります。";
+      throw new Error([reason, filePath, "バックアップは次のフォルダーにあります。", backupDirectory].join("\n"));
     }
   };
   const loadPersonIndex = () => {

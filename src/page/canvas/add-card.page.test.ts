@@ -7,6 +7,7 @@ import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo, undoStepCount } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
 import { importPersonFromIndexRecord } from "./add-card";
+import { cardSize } from "./card-elements";
 import { canvasPoint } from "./surface";
 
 let now = 0;
@@ -79,6 +80,20 @@ test("on full paper a card stands where its number puts it", async () => {
   await userEvent.click(byId("addCardFromList"));
   const { left, top } = placeOf(newest());
   expect([Math.round(left), Math.round(top)]).toEqual([79, 1438]);
+});
+
+test("a person from the index gets a place that is free for all that is known of him", () => {
+  const row = { L0001: [0, 100], L0002: [222, 100], L0003: [444, 100], L0004: [584, 100] } as const;
+  openChart(row);
+  importPersonFromIndexRecord({ name: "山田花子" });
+  expect(placeOf(newest()).top).toBe(0);
+
+  openChart(row);
+  const address = "東京都千代田区霞が関一丁目1番1号";
+  importPersonFromIndexRecord({ name: "山田花子", birth: "昭和40年3月1日", address, honseki: address });
+  expect(cardSize("L0005").height).toBeGreaterThan(100);
+  expect(placeOf(newest()).top).toBeGreaterThan(100 + cardSize("L0001").height);
+  expect(undoStepCount()).toBe(1);
 });
 
 test("Z and X put the middle of a card under the pointer, whoever stands there; quick repeats stand beside each other", async () => {

@@ -7,7 +7,7 @@ import type { Card, CardData, ProjectDocument } from "../document/types";
 import { textOf } from "../document/values";
 import { newPersonData } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
-import { cardSize } from "./card-elements";
+import { newCardSize } from "./card-size";
 import { placeAtPointer, placeForNewCard } from "./placement";
 import { scrollToCard } from "./show-card";
 
@@ -49,12 +49,9 @@ let repeats = 0;
 function addCard(data: CardData, placeFor: (project: ProjectDocument, card: Size) => Place): string {
   const project = currentDocument();
   const [personId] = nextPersonIds(project, 1) as [string];
-  const card: Card = {
-    stateId: "",
-    className: "",
-    style: { ...placeStyle(placeFor(project, cardSize(personId))), width: "", height: "" },
-    dataset: { ...newPersonData({ id: personId }), ...data },
-  };
+  const dataset = { ...newPersonData({ id: personId }), ...data };
+  const place = placeFor(project, newCardSize(project, dataset));
+  const card: Card = { stateId: "", className: "", style: { ...placeStyle(place), width: "", height: "" }, dataset };
   changeDocument((now) => ({
     ...addCards(now, [card]),
     counters: { newCardCounter: now.counters.newCardCounter + 1 },

@@ -2,7 +2,7 @@ import { element } from "../base/elements";
 import { clamp } from "../base/numbers";
 import type { Size } from "../base/paper-geometry";
 import { type CardPatch, findCard, personIdOf, updateCards } from "../document/cards";
-import type { ProjectDocument } from "../document/types";
+import type { CardData, ProjectDocument } from "../document/types";
 import { cardFace } from "./card-face-view";
 import { withDisplay } from "./card-style";
 
@@ -71,15 +71,18 @@ export function measurePersonCardNaturalWidths(
   project: ProjectDocument,
   personIds: readonly string[],
 ): ReadonlyMap<string, number> {
-  const copies = personIds.map((personId) => {
-    const data = findCard(project, personId)?.dataset ?? {};
-    return element("div", { class: "person" }, cardFace(data, project.display.inlineRelationName));
-  });
-  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, ...copies);
-  document.body.append(measure);
-  const widths = copies.map((copy) => Math.ceil(copy.getBoundingClientRect().width));
-  measure.remove();
+  const copies = personIds.map((personId) => copyOfCard(project, findCard(project, personId)?.dataset ?? {}));
+  const widths = measureCopies(copies).map(({ width }) => Math.ceil(width));
   return new Map(personIds.map((personId, index) => [personId, widths[index]!]));
+}
+
+/** The size that the card of a new person will have. The more is known of somebody, the higher it is. */
+export function newCardSize(project: ProjectDocument, data: CardData): Size {
+  const { width, height } = standardCardSize(project);
+  const copy = copyOfCard(project, data);
+  copy.style.width = `${width}px`;
+  const [measured] = measureCopies([copy]);
+  return { width, height: Math.max(height, Math.ceil(measured!.height)) };
 }
 
 /** Gives cards these widths, as far as the limits allow, and no more height than their text needs. */
@@ -97,6 +100,18 @@ export function fitCardsToText(project: ProjectDocument, widths: ReadonlyMap<str
 /** Inner spacing that was made smaller with a card belongs to that width only. */
 export function ownWidth(width: string): Omit<CardPatch, "personId"> {
   return { style: { width }, dataset: { cardFitScale: undefined } };
+}
+
+function copyOfCard({ display }: ProjectDocument, data: CardData): HTMLElement {
+  return element("div", { class: "person" }, cardFace(data, display.inlineRelationName));
+}
+
+function measureCopies(copies: readonly HTMLElement[]): readonly DOMRect[] {
+  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, ...copies);
+  document.body.append(measure);
+  const sizes = copies.map((copy) => copy.getBoundingClientRect());
+  measure.remove();
+  return sizes;
 }
 
 function patchCards(project: ProjectDocument, personIds: readonly string[], patch: Omit<CardPatch, "personId">) {

@@ -1,10 +1,9 @@
 import { normalizePersonIndexCaseIdInput, type PersonIndexCaseSummary } from "#shared/person-index";
+import { findCase } from "./find-case";
 import type { createGroupFields } from "./group-fields";
 import type { PersonIndex } from "./window";
 
 const PAUSE_MS = 400;
-const PAGE_SIZE = 100;
-const MOST_PAGES = 10;
 
 /** Says under the field 案件ID whether the case is registered, and shows its group. It looks after each pause in typing. */
 export function followCaseId(
@@ -54,18 +53,4 @@ function stateTexts(found: PersonIndexCaseSummary | false | undefined): readonly
   return [
     found === false ? "この案件IDは未登録です。新規に登録します。" : "この案件IDは登録済みです。最新情報へ更新します。",
   ];
-}
-
-/** The case with exactly this ID; false when there is none, undefined when it could not be found out. */
-async function findCase(index: PersonIndex, caseId: string): Promise<PersonIndexCaseSummary | false | undefined> {
-  // The index finds every case whose ID or name holds the words.
-  for (let page = 0; page < MOST_PAGES; page += 1) {
-    const offset = page * PAGE_SIZE;
-    const reply = await index.listCases({ query: caseId, offset, limit: PAGE_SIZE });
-    if (!reply.ok) return undefined;
-    const found = reply.cases.find((item) => item.caseId === caseId);
-    if (found !== undefined) return found;
-    if (offset + reply.cases.length >= reply.total) return false;
-  }
-  return undefined;
 }

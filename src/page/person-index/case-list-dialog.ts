@@ -1,6 +1,7 @@
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppConfirm } from "../base/messages";
+import { beforeClose } from "../project/before-close";
 import {
   CASES_PER_PAGE,
   type CaseList,
@@ -12,16 +13,18 @@ import {
   turned,
   withCases,
   withFilter,
+  withoutDraft,
   withQuery,
 } from "./case-list-state";
 import { createCaseRows } from "./case-rows";
 import { createCommonMemo } from "./common-memo";
+import { findCase } from "./find-case";
 import { openGroupList } from "./group-list";
 import { createPager } from "./pager";
 import { openProgressList } from "./progress-list";
 import { offerWordsOf } from "./progress-words";
 import { openPersonSearch } from "./search-dialog";
-import { rangeText } from "./texts";
+import { isYear, rangeText } from "./texts";
 import { openIndexWindow, type PersonIndex, personIndex, showRows, showWaiting } from "./window";
 
 /** 案件情報: all registered cases, with what the user writes about them. */
@@ -45,15 +48,22 @@ function openCaseList(index: PersonIndex): CaseList {
     while (isStale) {
       isStale = false;
       const reply = await index.listCases(caseListRequest(list.state));
-      const { offset } = list.state;
+      const { offset, totalCases } = list.state;
       list.state = withCases(list.state, reply);
       isStale ||= list.state.offset !== offset;
+      if (reply.ok && reply.totalCases !== totalCases) await dropDraftsOfDeletedCases();
       failure = reply.ok ? "" : reply.error || "案件一覧を取得できませんでした。";
       if (reply.ok) memo.follow(reply.globalMemo);
     }
     fetching = undefined;
     offerWordsOf(list.state.cases);
     view.show(list.state, drawRows(), failure);
+  };
+  /** Whoever deleted them, and on whatever page they were. */
+  const dropDraftsOfDeletedCases = async () => {
+    for (const caseId of list.state.drafts.keys()) {
+      if ((await findCase(index, caseId)) === false) list.state = withoutDraft(list.state, caseId);
+    }
   };
   const list: CaseList = {
     state: firstState,
@@ -78,7 +88,7 @@ function openCaseList(index: PersonIndex): CaseList {
   view.progress.onclick = () => openProgressList(index, list);
   view.persons.onclick = () => openPersonSearch(index, () => list.change((state) => state));
 
-  view.open(async () => {
+  const closed = view.open(async () => {
     const drafts = list.state.drafts.size;
     const unsaved = [
       ...(drafts > 0 ? [`案件メモ・グループ：${drafts}案件`] : []),
@@ -87,6 +97,8 @@ function openCaseList(index: PersonIndex): CaseList {
     if (unsaved.length === 0) return true;
     return showAppConfirm(["保存していない変更があります。", ...unsaved, "", "変更を破棄して閉じますか？"].join("\n"));
   });
+  const stopSaving = beforeClose(() => Promise.all([memo.saveNow(), saveDrafts(index, list.state)]));
+  void closed.then(stopSaving);
   return list;
 }
 
@@ -108,7 +120,7 @@ function createView(memo: HTMLElement) {
   const persons = button("人物検索", { class: "btn primary" });
   return {
     ...{ search, query, clear, previous: pager.previous, next: pager.next, groups, progress, persons },
-    open(mayClose: () => Promise<boolean>): void {
+    open: (mayClose: () => Promise<boolean>) =>
       openIndexWindow(
         "personIndexCaseList",
         "案件一覧",
@@ -121,8 +133,7 @@ function createView(memo: HTMLElement) {
           foot: pager.elements,
         },
         { focus: query, mayClose, stays: true },
-      );
-    },
+      ).answer,
     wait(comeBack: boolean): void {
       pager.wait();
       showWaiting(rows, "案件を確認しています…", comeBack);
@@ -139,4 +150,13 @@ function createView(memo: HTMLElement) {
       showRows(rows, cases, failure || empty);
     },
   };
+}
+
+/** Saves what was written without a question. An unfinished 年度 leaves the stored one. */
+async function saveDrafts(index: PersonIndex, { drafts }: CaseListState): Promise<void> {
+  const saves = [...drafts].map(async ([caseId, texts]) => {
+    const stored = isYear(texts.fiscalYear) ? undefined : await findCase(index, caseId);
+    return index.updateCaseMemo({ caseId, ...texts, ...(stored && { fiscalYear: stored.fiscalYear }) });
+  });
+  await Promise.all(saves);
 }

@@ -89,12 +89,11 @@ export function turned(state: CaseListState, pages: number): CaseListState {
   return { ...state, offset: Math.max(state.offset + pages * CASES_PER_PAGE, 0) };
 }
 
-/** Without a case that was deleted. */
-export function withoutCase(state: CaseListState, caseId: string): CaseListState {
+/** Without what was written about a case that is deleted. */
+export function withoutDraft(state: CaseListState, caseId: string): CaseListState {
   const drafts = new Map(state.drafts);
   drafts.delete(caseId);
-  const wasAlone = state.cases.length === 1;
-  return { ...(wasAlone ? turned(state, -1) : state), drafts };
+  return { ...state, drafts };
 }
 
 /** Without the filter by a group that was deleted. */

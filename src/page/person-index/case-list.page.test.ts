@@ -1,17 +1,20 @@
-import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { indexOf, people } from "../../backend/person-index/testing/index-of";
+import { createExportBundle } from "../../backend/person-index/bundle";
+import { updateCaseMemo } from "../../backend/person-index/operations";
+import { indexOf, people, saveAt } from "../../backend/person-index/testing/index-of";
 import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
+import { painted } from "../base/painted";
 import { currentDocument } from "../document/store";
+import { installBackEnd } from "../project/testing/back-end";
 import { openChart, startPage } from "../testing/start-page";
 import { openPersonIndexCaseListDialog } from "./case-list-dialog";
 import { installIndex } from "./testing/fake-index";
 
+const backEnd = installBackEnd();
+
 beforeAll(startPage);
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 /** 2001 is in the group 2026年度　相続登記, the others in none. */
 async function open(count = 2) {
@@ -146,6 +149,79 @@ test("after the last case of a page was deleted, the page before is shown", asyn
   await answer("鈴木家の案件情報を削除しました。", "zkAppModalAlertOk");
   expect(shownCases()).toHaveLength(50);
   expect(all(".person-index-summary")[0]!.textContent).toBe("全 50案件　1～50案件を表示");
+  await close();
+});
+
+test("what was written about a case goes with its group, also from another page; then nothing is asked", async () => {
+  await open(52);
+  await userEvent.fill(memoOf("2001"), "委任状あり");
+  await pressWord("次 →");
+  await eventually(() => expect(shownCases()).toEqual(["2051", "2052"]));
+  await pressWord("登録グループ");
+  await pressWord("グループを削除", "#personIndexGroupListBackdrop section:first-child");
+  await answer("2026年度　相続登記　1案件", "zkAppModalConfirmYes");
+  await answer("2026年度　相続登記の案件情報を削除しました。", "zkAppModalAlertOk");
+  await userEvent.keyboard("{Escape}");
+  await eventually(() => expect(shownCases()).toEqual(["2052"]));
+  await userEvent.keyboard("{Escape}");
+  await eventually(() => expect(document.getElementById("personIndexCaseListBackdrop")).toBeNull());
+});
+
+test("what was written is saved before the program's window closes; an unfinished 年度 leaves the stored one", async () => {
+  const index = await open(51);
+  await userEvent.fill(memoOf("2001"), "委任状あり");
+  await userEvent.fill(document.querySelector(`${row("2001")} [inputmode]`)!, "20");
+  await pressWord("次 →");
+  await eventually(() => expect(shownCases()).toEqual(["2051"]));
+  await userEvent.fill(memoOf("2051"), "印鑑証明書は未着");
+  await userEvent.fill(document.querySelector(".person-index-common-memo textarea")!, "全員へ");
+
+  const release = index.hold("updateCaseMemo");
+  backEnd.prepareClose();
+  await eventually(() => expect(index.requests("updateCaseMemo")).toHaveLength(2));
+  await painted();
+  expect(backEnd.isCloseReady).toBe(false);
+  release();
+  await eventually(() => expect(backEnd.isCloseReady).toBe(true));
+  const { cases, globalMemo } = index.data;
+  expect(cases.get("2001")).toMatchObject({ memo: "委任状あり", fiscalYear: "2026", groupName: "相続登記" });
+  expect([cases.get("2051")?.memo, globalMemo]).toEqual(["印鑑証明書は未着", "全員へ"]);
+  await close();
+});
+
+test("a file that would mix two families or replace memos is loaded only after a yes", async () => {
+  const index = await open(22);
+  index.data = { ...index.data, globalMemo: "全員へ" };
+  const others = Array.from({ length: 21 }, (_, place) => ({ caseId: String(2002 + place), caseName: "乙野家" }));
+  index.file = createExportBundle({ ...indexOf(...others), globalMemo: "他所" }, {}, "");
+  const before = index.data;
+  await pressWord("登録グループ");
+  await pressWord("グループ情報の読込");
+  await answer(
+    [
+      "次の案件IDは、別の案件名で登録されています。",
+      ...others.slice(0, 20).map(({ caseId }) => `・${caseId}　鈴木家（読み込む案件名：乙野家）`),
+      "ほか1案件",
+      "読み込むと人物は一つの案件にまとめられ、案件メモ・グループ・進捗は置き換えられます。",
+      "",
+      "メモ（全案件共通）は読み込む内容に置き換えられます。",
+      "",
+      "読み込みますか？",
+    ].join("\n"),
+    "zkAppModalConfirmNo",
+  );
+  expect(index.data).toBe(before);
+
+  index.data = updateCaseMemo(before, { caseId: "2001", memo: "委任状あり" }, saveAt(60)).index;
+  index.file = createExportBundle(indexOf({}), {}, "");
+  await pressWord("グループ情報の読込");
+  await answer(
+    "次の案件メモは読み込む内容に置き換えられます。\n・2001　山田家\n\n読み込みますか？",
+    "zkAppModalConfirmYes",
+  );
+  await answer("グループ情報を読み込みました。\n新規：0件\n更新：1件", "zkAppModalAlertOk");
+  expect(index.requests("importGroup").at(-1)).toEqual({ filePath: "group.json", confirmReplace: true });
+  await userEvent.keyboard("{Escape}");
   await close();
 });
 

@@ -1,13 +1,5 @@
 import { showAppAlert, showAppConfirm } from "../base/messages";
-import {
-  type CaseList,
-  type CaseTexts,
-  textsOf,
-  withoutCase,
-  withSaved,
-  withSaving,
-  withTexts,
-} from "./case-list-state";
+import { type CaseList, type CaseTexts, textsOf, withSaved, withSaving, withTexts } from "./case-list-state";
 import { type CaseRow, createCaseRow } from "./case-row";
 import { isYear, NO_CASE_NAME, WRONG_YEAR } from "./texts";
 import { type PersonIndex, revealSource, whileDisabled } from "./window";
@@ -54,7 +46,7 @@ export function createCaseRows(index: PersonIndex, list: CaseList): () => readon
       void showAppAlert(reply.error || "案件情報を削除できませんでした。");
       return;
     }
-    await list.change((state) => withoutCase(state, caseId));
+    await list.change((state) => state);
     const done = `${caseName}の案件情報を削除しました。\n元案件の人物カードと保存ファイルは変更していません。`;
     void showAppAlert(done);
   };

@@ -47,6 +47,10 @@ export function createCommonMemo(index: PersonIndex) {
       element("div", { class: "person-index-actions" }, state, save),
     ),
     isUnsaved,
+    /** For a window that closes. */
+    async saveNow(): Promise<void> {
+      if (isUnsaved()) await index.updateGlobalMemo({ memo: area.value });
+    },
     /** Shows what is stored now, unless the user is writing. */
     follow(memo: string): void {
       if (!isUnsaved()) area.value = memo;

@@ -1,10 +1,10 @@
-import type { ReplyTo } from "#shared/bridge";
 import type { PersonIndexGroupSummary } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppAlert, showAppConfirm } from "../base/messages";
 import { type CaseList, withFilter, withoutGroup } from "./case-list-state";
-import { askKnownPassword, askNewPassword } from "./password-prompt";
+import { loadGroups } from "./load-groups";
+import { askNewPassword } from "./password-prompt";
 import { type Group, groupLabel, timeText } from "./texts";
 import { chip, openIndexWindow, type PersonIndex, showRows, showWaiting, whileDisabled } from "./window";
 
@@ -108,23 +108,6 @@ async function saveGroups(
     return ["グループ情報を保存しました。", `${reply.caseCount}案件`, ...encrypted].join("\n");
   }
   if (!reply.canceled) void showAppAlert(reply.error || "グループ情報を保存できませんでした。");
-  return undefined;
-}
-
-/** Takes the cases of a file into the index. Gives what the user reads then; undefined if nothing was loaded. */
-async function loadGroups(index: PersonIndex): Promise<string | undefined> {
-  let reply: ReplyTo<"personIndexBridge.importGroup"> = await index.importGroup();
-  if ("code" in reply && reply.code === "PASSWORD_REQUIRED") {
-    const password = await askKnownPassword();
-    if (password === undefined) return undefined;
-    reply = await index.importGroup({ filePath: reply.filePath, password });
-  }
-  if (reply.ok) {
-    const memo = reply.globalMemoImported ? ["メモも読み込みました。"] : [];
-    const counts = [`新規：${reply.added}件`, `更新：${reply.updated}件`];
-    return ["グループ情報を読み込みました。", ...counts, ...memo].join("\n");
-  }
-  if (!reply.canceled) void showAppAlert(reply.error || "グループ情報を読み込めませんでした。");
   return undefined;
 }
 

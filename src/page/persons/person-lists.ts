@@ -1,9 +1,9 @@
+import { normalizePersonSearchText } from "#shared/search-text";
 import { rememberFor } from "../base/remember";
 import { personData } from "../document/cards";
 import { derived } from "../document/derived";
 import type { Person } from "./model";
 import { personsOf } from "./person";
-import { normalizePersonSearchText } from "./person-search";
 
 export interface PersonSearchEntry {
   readonly person: Person;

@@ -6,20 +6,8 @@ import {
   getPersonSearchLevenshteinDistance,
   isFuzzyPersonSearchMatch,
   isPersonSearchSubsequence,
-  normalizePersonSearchText,
 } from "./person-search";
 import { familyDocument } from "./testing/family";
-
-test.each([
-  ["ヤマダ　タロウ", "やまだたろう"],
-  ["ﾔﾏﾀﾞ ﾀﾛｳ", "やまだたろう"],
-  ["ユーキ", "ゆき"],
-  ["Ｌ０００３", "l0003"],
-  ["山田・太郎", "山田太郎"],
-  ["ヴ―‐-、。,.", "ゔ"],
-])("%s is compared as %s", (text, expected) => {
-  expect(normalizePersonSearchText(text)).toBe(expected);
-});
 
 test.each([
   ["やまさ", "ヤマダタロウ", true],

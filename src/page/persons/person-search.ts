@@ -1,11 +1,4 @@
-/** Makes names, readings and IDs comparable whatever their width, script and punctuation. */
-export function normalizePersonSearchText(value: string | undefined): string {
-  return (value ?? "")
-    .normalize("NFKC")
-    .toLowerCase()
-    .replace(/[ァ-ヶ]/g, (katakana) => String.fromCharCode(katakana.charCodeAt(0) - 0x60))
-    .replace(/[\s\u2010-\u2015ーｰ・･、。,.-]/g, "");
-}
+import { normalizePersonSearchText } from "#shared/search-text";
 
 /** Whether the target has all characters of the query in their order, with any others between them. */
 export function isPersonSearchSubsequence(query: string, target: string): boolean {

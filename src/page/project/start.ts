@@ -1,5 +1,6 @@
 import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { installAutosave, isChartStored, performProtectedAutoSave, startIntervalCheck } from "./autosave";
+import { saveBeforeClose } from "./before-close";
 import { loadProjectFromAssociatedPath } from "./open";
 import { inQueue } from "./queue";
 import { showRecoveryScreen } from "./recovery-screen";
@@ -38,9 +39,11 @@ async function offerRecovery(): Promise<void> {
  * has worked leaves the newest copy to the last one on which somebody did.
  */
 async function prepareClose(): Promise<void> {
+  const othersSaved = saveBeforeClose();
   const isGateFree = waitForHeavyWorkToFinish(MAX_WAIT_AT_CLOSE_MS);
   if (hasUnsavedChanges() || !isChartStored()) await performProtectedAutoSave("close", true);
   if (!(await isGateFree)) return;
+  await othersSaved;
   if (!isChartStored()) await performProtectedAutoSave("close", true);
   if (isChartStored()) window.lifecycleBridge?.closeReady?.();
 }

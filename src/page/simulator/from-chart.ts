@@ -26,6 +26,7 @@ export interface SimulatorLoadPayload {
 export interface SimulatorMember {
   readonly id: string;
   readonly name: string;
+  readonly kana: string;
   readonly label: string;
   readonly category: Category;
   /** What he is to the decedent, empty for somebody who cannot inherit, and the IDs of his parents, with spaces between them. */
@@ -80,6 +81,7 @@ export function chartPayload(
       const member: SimulatorMember = {
         id: person.id,
         name: person.name,
+        kana: person.data.kana?.trim() ?? "",
         label: displayRelation?.trim() || relation?.trim() || words[person.id] || "不明",
         category: recorded === undefined ? categoryOf(word) : categoryForRelation(recorded.relation),
         recordedRelation: recorded?.relation ?? "",

@@ -136,6 +136,7 @@ function rowFrom(id: string, text: (field: string) => string, warnings: string[]
     recordedRelation: Object.hasOwn(RELATIONS, text("recordedRelation")) ? (text("recordedRelation") as Relation) : "",
     recordedParents: text("recordedParents").split(" "),
     name: text("name"),
+    kana: text("kana"),
     label: text("label"),
     birth: birth.date,
     birthEraKey: birth.era,

@@ -1,3 +1,4 @@
+import { normalizePersonSearchText, normalizeSearchText } from "#shared/search-text";
 import { rememberFor } from "../base/remember";
 import type { IsoDate } from "./dates";
 import { CATEGORIES, type Category, categoryForRelation } from "./relations";
@@ -7,6 +8,7 @@ const EMPTY_ROW: Omit<SimulatorRow, "id" | "category" | "relation"> = {
   recordedRelation: "",
   recordedParents: [],
   name: "",
+  kana: "",
   label: "",
   birth: "",
   birthEraKey: "",
@@ -71,16 +73,17 @@ export function categoryRank(category: Category): number {
 
 /** A search looks at everybody; without one, その他 can be hidden, but never who was added here. */
 export function isRowShown({ search, otherVisible }: Simulation, row: SimulatorRow): boolean {
-  const query = normalizeSearch(search);
-  if (query !== "") return [row.name, row.label, row.id].some((text) => normalizeSearch(text).includes(query));
-  return row.category !== "その他" || otherVisible || row.added;
+  if (search === "") return row.category !== "その他" || otherVisible || row.added;
+  const { texts, names } = searchedIn(row);
+  const name = normalizePersonSearchText(search);
+  return texts.includes(normalizeSearchText(search)) || (name !== "" && names.includes(name));
 }
 
-/** Full-width letters, digits and signs count as their ASCII forms, capitals as small letters. */
-function normalizeSearch(text: string): string {
-  const ascii = text.replace(/[！-～]/g, (character) => String.fromCharCode(character.charCodeAt(0) - 0xfee0));
-  return ascii.toLowerCase().trim();
-}
+/** Each on a line of its own. Only names and readings are also found in another spelling. */
+const searchedIn = rememberFor(({ name, kana, label, id }: SimulatorRow) => ({
+  texts: normalizeSearchText([name, label, id].join("\n")),
+  names: [name, kana].map(normalizePersonSearchText).join("\n"),
+}));
 
 /** The row takes the place of the nearest one that is shown; undefined when there is none. */
 export function moveRow(simulation: Simulation, id: string, direction: -1 | 1): readonly SimulatorRow[] | undefined {

@@ -33,6 +33,8 @@ export interface SimulatorRow extends Qualification {
   /** The IDs of those whom he might represent then. */
   readonly recordedParents: readonly string[];
   readonly name: string;
+  /** How the name is read. Only the search looks at it. */
+  readonly kana: string;
   /** 続柄表記. No rule reads it. */
   readonly label: string;
   readonly birth: IsoDate;

@@ -1,8 +1,9 @@
+import { normalizePersonSearchText } from "#shared/search-text";
 import type { ProjectDocument } from "../../document/types";
 import { commonRelationWords } from "../../heirs/estimated-relations";
 import type { Person } from "../../persons/model";
 import { type PersonSearchEntry, personSearchIndex } from "../../persons/person-lists";
-import { isFuzzyPersonSearchMatch, normalizePersonSearchText } from "../../persons/person-search";
+import { isFuzzyPersonSearchMatch } from "../../persons/person-search";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { NO_NAME } from "../../persons/rows";

@@ -1,10 +1,10 @@
 import { beforeAll, expect, test, vi } from "vitest";
 import { isRecord } from "#shared/fields";
+import { normalizePersonSearchText } from "#shared/search-text";
 import { restoreAppState } from "../../document/project-file";
 import { currentDocument } from "../../document/store";
 import { calculateInheritance } from "../../inheritance/calculate";
 import { firstStage } from "../../inheritance/chain";
-import { normalizePersonSearchText } from "../../persons/person-search";
 import { startPage } from "../../testing/start-page";
 import { fullProject } from "../testing/full-project";
 import { buildReportObject, type Findings, sources } from "./collect";

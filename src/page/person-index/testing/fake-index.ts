@@ -2,6 +2,7 @@ import { vi } from "vitest";
 import type { ReplyTo, Request, RequestName } from "#shared/bridge";
 import { errorText } from "#shared/errors";
 import type { PersonIndexData } from "../../../backend/person-index/document";
+import { importBundle } from "../../../backend/person-index/import-bundle";
 import { listCases, listGroups, listProgress, search } from "../../../backend/person-index/lists";
 import {
   deleteCase,
@@ -21,6 +22,8 @@ type RequestOf<Member extends Name> = Request<`personIndexBridge.${Member}`>;
 /** An index in memory, which answers as the real one does. Its files are written nowhere. */
 export interface FakeIndex {
   data: PersonIndexData;
+  /** What is in the file that the user chooses. */
+  file: unknown;
   /** Why nothing can be saved; empty when all is well. */
   error: string;
   /** What was asked of one operation, in order. */
@@ -35,6 +38,7 @@ export function installIndex(data: PersonIndexData): FakeIndex {
   const waits = new Map<Name, Promise<void>>();
   const fake: FakeIndex = {
     data,
+    file: undefined,
     error: "",
     requests: <Member extends Name>(wanted: Member) =>
       asked.filter(({ name }) => name === wanted).map(({ request }) => request as RequestOf<Member>),
@@ -97,6 +101,9 @@ export function installIndex(data: PersonIndexData): FakeIndex {
     ...change("deleteGroup", deleteGroup),
     ...change("updateCaseMemo", updateCaseMemo),
     ...change("updateGlobalMemo", updateGlobalMemo),
+    ...change("importGroup", (index, request, save) =>
+      importBundle(index, fake.file, { filePath: "group.json", ...request }, save),
+    ),
     ...operation("exportGroup", ({ password }) => ({
       ok: true,
       filePath: "group.json",

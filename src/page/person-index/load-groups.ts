@@ -1,0 +1,54 @@
+import type { ReplacedByImport, Request } from "#shared/bridge";
+import { showAppAlert, showAppConfirm } from "../base/messages";
+import { askKnownPassword } from "./password-prompt";
+import { NO_CASE_NAME } from "./texts";
+import type { PersonIndex } from "./window";
+
+/** Takes the cases of a file into the index. Gives what the user reads then; undefined if nothing was loaded. */
+export async function loadGroups(
+  index: PersonIndex,
+  request: Request<"personIndexBridge.importGroup"> = {},
+): Promise<string | undefined> {
+  const reply = await index.importGroup(request);
+  if (reply.ok) {
+    const memo = reply.globalMemoImported ? ["メモも読み込みました。"] : [];
+    const counts = [`新規：${reply.added}件`, `更新：${reply.updated}件`];
+    return ["グループ情報を読み込みました。", ...counts, ...memo].join("\n");
+  }
+  if (reply.code === "PASSWORD_REQUIRED") {
+    const password = await askKnownPassword();
+    if (password !== undefined) return loadGroups(index, { filePath: reply.filePath, password });
+  } else if (reply.code === "WILL_REPLACE") {
+    const again = { ...request, filePath: reply.filePath, confirmReplace: true };
+    if (await showAppConfirm(replaceQuestion(reply))) return loadGroups(index, again);
+  } else if (!reply.canceled) {
+    void showAppAlert(reply.error || "グループ情報を読み込めませんでした。");
+  }
+  return undefined;
+}
+
+function replaceQuestion({ cases, globalMemo }: ReplacedByImport): string {
+  const renamed = cases.filter(({ newCaseNames }) => newCaseNames.length > 0);
+  const others = cases.filter(({ newCaseNames }) => newCaseNames.length === 0);
+  const parts = [
+    renamed.length > 0 && [
+      "次の案件IDは、別の案件名で登録されています。",
+      ...listed(renamed),
+      "読み込むと人物は一つの案件にまとめられ、案件メモ・グループ・進捗は置き換えられます。",
+    ],
+    others.length > 0 && ["次の案件メモは読み込む内容に置き換えられます。", ...listed(others)],
+    globalMemo && ["メモ（全案件共通）は読み込む内容に置き換えられます。"],
+    ["読み込みますか？"],
+  ];
+  return parts.flatMap((lines) => (lines ? [lines.join("\n")] : [])).join("\n\n");
+}
+
+const MOST_LISTED = 20;
+
+function listed(cases: ReplacedByImport["cases"]): readonly string[] {
+  const lines = cases.slice(0, MOST_LISTED).map(({ caseId, existingCaseNames, newCaseNames }) => {
+    const newName = newCaseNames.length === 0 ? "" : `（読み込む案件名：${newCaseNames.join("、")}）`;
+    return `・${caseId}\u3000${existingCaseNames.join("、") || NO_CASE_NAME}${newName}`;
+  });
+  return cases.length > MOST_LISTED ? [...lines, `ほか${cases.length - MOST_LISTED}案件`] : lines;
+}
