@@ -8,8 +8,12 @@ export function isStale(document: ProjectDocument, calculation: Calculation): bo
   return calculation.stages.length > 1 && inheritanceInputs(document) !== inheritanceInputs(calculation.document);
 }
 
-/** What forms 2 and 3 say of that. */
-export function staleNotice(document: ProjectDocument, calculation: Calculation): HTMLElement | undefined {
+/** What the forms say of that. The button stands in form 2. */
+export function staleNotice(
+  document: ProjectDocument,
+  calculation: Calculation,
+  { inForm2 = false } = {},
+): HTMLElement | undefined {
   if (!isStale(document, calculation)) return undefined;
   return element(
     "p",
@@ -19,7 +23,7 @@ export function staleNotice(document: ProjectDocument, calculation: Calculation)
       : "人物の情報を変更しました。",
     "各段階の相続分は反映済みですが、",
     element("b", {}, "1次被相続人から見た通算の相続分と、連鎖の形は前回の計算のまま"),
-    "です。青くなっている",
+    `です。${inForm2 ? "" : "様式2の"}青くなっている`,
     element("b", {}, "「遡り判定」"),
     "を押して、1次相続まで遡って計算し直してください。",
   );

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
@@ -83,6 +83,28 @@ test("a tick of 廃除 changes the shares at once and can be undone; a memo is t
   await userEvent.click(byId("btnLedgerManage"));
   await userEvent.click(byId("btnLedgerForm4"));
   expect(memoOf("L0003").value).toBe("");
+});
+
+test("form 4 says whose heirs it cannot name yet, and asks before they are missing in a file", async () => {
+  await showFirst();
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.click(byId("btnLedgerForm4"));
+  const notice = () => document.querySelector("#ledgerForm4Wrap .ledger-flag-dirty")?.textContent;
+  await eventually(() => expect(cellsOf("L0003").length).toBeGreaterThan(0));
+  expect(notice()).toBeUndefined();
+  changeDocument((project) => updateCards(project, [{ personId: "L0003", dataset: { death: "令和2年1月1日" } }]));
+  await eventually(() => expect(notice()).toMatch("その相続人はこの一覧では確定していません：和子。様式2の"));
+
+  const createFile = vi.spyOn(URL, "createObjectURL");
+  await userEvent.click(byId("btnForm4Csv"));
+  await eventually(() =>
+    expect(byId("zkAppModalConfirmText").textContent).toBe(`${notice()}\n\nこのまま出力しますか？`),
+  );
+  await userEvent.click(byId("zkAppModalConfirmNo"));
+  expect(createFile).not.toHaveBeenCalled();
+  await userEvent.click(byId("btnForm4Csv"));
+  await userEvent.click(byId("zkAppModalConfirmYes"));
+  await eventually(() => expect(createFile).toHaveBeenCalledOnce());
 });
 
 test("another page begins at its top, the same one keeps its place after a change", async () => {

@@ -161,7 +161,7 @@ function aboutStage(calculation: Calculation): readonly HTMLElement[] {
       element("strong", {}, `${order}次相続${basis} / 被相続人：${name}`),
       ...(calculation.bulk ? [bulkStatus(calculation.bulk.status)] : []),
     ),
-    staleNotice(document, calculation),
+    staleNotice(document, calculation, { inForm2: true }),
     successionTree(document, calculation),
   ].filter((part) => part !== undefined);
 }

@@ -6,6 +6,7 @@ import { currentDocument } from "../../document/store";
 import { type Calculation, shownCalculation } from "../../inheritance/calculation";
 import { staleNotice } from "../../inheritance/stale-notice";
 import type { LedgerForm } from "../forms";
+import { mayWriteFile } from "../notices";
 import { timeLedger } from "../performance-status";
 import { badge, groupHead } from "../table";
 import { type Form3Block, type Form3Row, form3Blocks, orderLabel } from "./blocks";
@@ -40,9 +41,11 @@ function notCalculated(): readonly HTMLElement[] {
 }
 
 function calculated(calculation: Calculation, blocks: readonly Form3Block[]): readonly HTMLElement[] {
-  const notice = staleNotice(currentDocument(), calculation);
+  const notices = [staleNotice(currentDocument(), calculation)].filter((notice) => notice !== undefined);
   const save = button("Excel出力", { id: "btnForm3Xlsx", class: "btn primary" });
-  save.addEventListener("click", () => void exportXlsx(form3Sheet(blocks), "相続人情報.xlsx", "様式3Excel"));
+  save.addEventListener("click", async () => {
+    if (await mayWriteFile(notices)) await exportXlsx(form3Sheet(blocks), "相続人情報.xlsx", "様式3Excel");
+  });
   return [
     element(
       "div",
@@ -61,7 +64,7 @@ function calculated(calculation: Calculation, blocks: readonly Form3Block[]): re
       ),
       save,
     ),
-    ...(notice === undefined ? [] : [notice]),
+    ...notices,
     element(
       "table",
       { id: "ledgerForm3Table", class: "table ledger-table" },

@@ -5,8 +5,10 @@ import { personData, updateCards } from "../../document/cards";
 import { changeDocument, currentDocument } from "../../document/store";
 import type { CardData } from "../../document/types";
 import { shownCalculation } from "../../inheritance/calculation";
+import { staleNotice } from "../../inheritance/stale-notice";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
+import { mayWriteFile, unsettledNotice } from "../notices";
 import { timeLedger } from "../performance-status";
 import { emptyRow, groupHead, pageButtons, pageOf } from "../table";
 import { askForFilter } from "./dropdown";
@@ -59,6 +61,7 @@ function buildForm4(): HTMLElement {
     "div",
     { id: "ledgerForm4Wrap" },
     head(),
+    ...notices(),
     element(
       "table",
       { id: "ledgerForm4Table", class: "table ledger-form4" },
@@ -112,10 +115,18 @@ function head(): HTMLElement {
   );
 }
 
+/** Of heirs who are missing in the list, or no longer belong there. */
+function notices(): readonly HTMLElement[] {
+  const [document, calculation] = [currentDocument(), shownCalculation()];
+  if (calculation === undefined) return [];
+  const found = [staleNotice(document, calculation), unsettledNotice(document, calculation)];
+  return found.filter((notice) => notice !== undefined);
+}
+
 /** All pages, with what is typed now. */
 async function saveCsv(): Promise<void> {
   const calculation = shownCalculation();
-  if (calculation === undefined) return;
+  if (calculation === undefined || !(await mayWriteFile(notices()))) return;
   const rows = chosenRows(form4Rows(currentDocument(), calculation, new Date()), choice);
   const lines = rows.map((row) => [
     row.name,
