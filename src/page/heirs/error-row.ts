@@ -1,4 +1,5 @@
 import type { Person, Relations } from "../persons/model";
+import { hasDied } from "../persons/person";
 import { isDisinherited, isSameDeathPresumed } from "./law/flags";
 import type { Form2Row, Stage } from "./law/types";
 import { NOT_JUDGED } from "./row/judge";
@@ -18,7 +19,7 @@ export function errorRow(relations: Relations, stage: Stage, person: Person, no:
     sex: data.sex ?? "",
     birth: data.birth ?? "",
     death: data.death ?? "",
-    lifeStatus: data.death?.trim() ? "死亡" : "存命",
+    lifeStatus: hasDied(data) ? "死亡" : "存命",
     decedent: false,
     kinshipClass: "その他",
     spouse: "",

@@ -1,4 +1,5 @@
 import type { Day, Relations } from "../persons/model";
+import { hasDied } from "../persons/person";
 import { getReferenceDeathSortValue, isAliveAtReference } from "./law/life";
 import type { BuildOptions, EstateBasis, Form2Row, NextSuccessionInfo, Stage } from "./law/types";
 import {
@@ -119,7 +120,7 @@ function heirsOf(relations: Relations, stage: Stage): readonly string[] {
 /** Who had handed over the headship before, and still lives, keeps what he received. */
 function passesOn(relations: Relations, id: string, parentDay: Day): boolean {
   if (!isAliveAtReference(relations, id, parentDay)) return false;
-  if (hasDied(relations, id)) return true;
+  if (hasDied(relations.person(id)!.data)) return true;
   if (!hasHandedOverInLife(relations, id)) return false;
   return parentDay === Infinity || getKatokuTransferEventInfo(relations, id).referenceSort > parentDay;
 }
@@ -128,8 +129,4 @@ function passesOn(relations: Relations, id: string, parentDay: Day): boolean {
 function hasHandedOverInLife(relations: Relations, id: string): boolean {
   const { cause, isHouseHead } = getKatokuTransferEventInfo(relations, id);
   return isLifetimeKatokuCauseType(cause) && (isHouseHead || hasKatokuDesignationTargetingCard(relations, id));
-}
-
-function hasDied(relations: Relations, id: string): boolean {
-  return (relations.person(id)?.data.death?.trim() ?? "") !== "";
 }

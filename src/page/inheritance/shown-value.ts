@@ -3,6 +3,7 @@ import { type InheritanceValue, noInheritance } from "../canvas/inheritance-valu
 import type { ProjectDocument } from "../document/types";
 import { unifyShareMapDenominators } from "../heirs/law/fractions";
 import type { Form2Row } from "../heirs/law/types";
+import { hasDied } from "../persons/person";
 import { relationsOf } from "../persons/relations";
 import type { Calculation } from "./calculation";
 import { displayedRows, heirRows, isOpen } from "./stage-rows";
@@ -55,12 +56,12 @@ function highlights(
   const classes = new Map<string, string>();
   const chain = stages.length > 1 ? stages.flatMap((stage) => heirRows(followed, stage).filter(isCandidate)) : [];
   for (const id of new Set([...chain, ...shown].map((row) => row.ledgerId))) {
-    const hasDied = (relations.person(id)?.data.death?.trim() ?? "") !== "";
+    const isDead = hasDied(relations.person(id)?.data ?? {});
     const marks = [
       "inheritance-candidate-highlight",
-      hasDied && "inheritance-post-death-name-red",
+      isDead && "inheritance-post-death-name-red",
       shownIds.has(id) && "next-succession-candidate-highlight",
-      shownIds.has(id) && hasDied && "succession-post-death-name-red",
+      shownIds.has(id) && isDead && "succession-post-death-name-red",
     ];
     classes.set(id, marks.filter(Boolean).join(" "));
   }

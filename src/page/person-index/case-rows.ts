@@ -1,8 +1,9 @@
 import { showAppAlert, showAppConfirm } from "../base/messages";
+import { whileDisabled } from "../base/while-disabled";
 import { type CaseList, type CaseTexts, textsOf, withSaved, withSaving, withTexts } from "./case-list-state";
 import { type CaseRow, createCaseRow } from "./case-row";
 import { isYear, NO_CASE_NAME, WRONG_YEAR } from "./texts";
-import { type PersonIndex, revealSource, whileDisabled } from "./window";
+import { type PersonIndex, revealSource } from "./window";
 
 /** The rows of the cases on the page. Gives what draws them anew. */
 export function createCaseRows(index: PersonIndex, list: CaseList): () => readonly HTMLElement[] {

@@ -2,11 +2,12 @@ import type { PersonIndexGroupSummary } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppAlert, showAppConfirm } from "../base/messages";
+import { whileDisabled } from "../base/while-disabled";
 import { type CaseList, withFilter, withoutGroup } from "./case-list-state";
 import { loadGroups } from "./load-groups";
 import { askNewPassword } from "./password-prompt";
 import { type Group, groupLabel, timeText } from "./texts";
-import { chip, openIndexWindow, type PersonIndex, showRows, showWaiting, whileDisabled } from "./window";
+import { chip, openIndexWindow, type PersonIndex, showRows, showWaiting } from "./window";
 
 /** 登録グループ: shows the cases of one group in the case list, and moves groups between computers as files. */
 export function openGroupList(index: PersonIndex, cases: CaseList): void {

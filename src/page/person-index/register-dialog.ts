@@ -7,6 +7,7 @@ import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { isHeavyOperationActive, withHeavyOperation } from "../base/heavy-operations";
 import { showAppAlert, showAppConfirm } from "../base/messages";
+import { whileDisabled } from "../base/while-disabled";
 import { currentDocument } from "../document/store";
 import { requestStatus } from "../koseki/request-rows";
 import { isAutoSaveRunning } from "../project/autosave";
@@ -24,7 +25,7 @@ import {
   registrationRows,
 } from "./registration";
 import { isYear, requestText, WRONG_YEAR } from "./texts";
-import { openIndexWindow, type PersonIndex, personIndex, whileDisabled } from "./window";
+import { openIndexWindow, type PersonIndex, personIndex } from "./window";
 
 /** 案件情報登録: puts the persons of the open project into the index as one case. */
 export async function openPersonIndexRegisterDialog(): Promise<void> {

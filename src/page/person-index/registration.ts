@@ -1,7 +1,7 @@
 import type { ReplyTo, Request } from "#shared/bridge";
 import type { KosekiStatus, PersonIndexRegistrationRow } from "#shared/person-index";
 import type { Card } from "../document/types";
-import { isDecedent } from "../persons/person";
+import { addressOf, isDecedent, relationLabelOf } from "../persons/person";
 import { hasName } from "../persons/rows";
 import { requestText } from "./texts";
 
@@ -18,10 +18,10 @@ function registrationRow({ dataset }: Card): PersonIndexRegistrationRow {
     name: text("name"),
     kana: text("kana"),
     sex: text("sex"),
-    displayRelation: text("displayRelation") || text("relation"),
+    displayRelation: relationLabelOf(dataset),
     birth: text("birth"),
     death: text("death"),
-    address: text("lastAddress") || (decedent ? "" : text("address")),
+    address: addressOf(dataset),
     honseki: text("honseki"),
     regAddress: text("regAddress"),
     kosekiObtained: text("kosekiObtained") === "1",

@@ -3,12 +3,13 @@ import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { showAppAlert, showAppConfirm } from "../base/messages";
 import { showOptions } from "../base/select-options";
+import { whileDisabled } from "../base/while-disabled";
 import { textOf } from "../document/values";
 import { NO_NAME } from "../persons/rows";
 import { createPager } from "./pager";
 import { createSearchResult } from "./search-result";
 import { rangeText } from "./texts";
-import { openIndexWindow, type PersonIndex, revealSource, showRows, showWaiting, whileDisabled } from "./window";
+import { openIndexWindow, type PersonIndex, revealSource, showRows, showWaiting } from "./window";
 
 const PERSONS_PER_PAGE = 50;
 const FIELDS = [

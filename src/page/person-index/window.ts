@@ -73,23 +73,6 @@ export function chip(text: string, kind = ""): HTMLElement {
   return element("span", { class: `chip person-index-case-chip ${kind}`.trim() }, text);
 }
 
-/** Does something for which a button was pressed. Until it is done, the button cannot be pressed again. */
-export async function whileDisabled<Result>(
-  pressed: HTMLButtonElement,
-  work: () => Promise<Result>,
-  label = pressed.textContent,
-): Promise<Result> {
-  const before = pressed.textContent;
-  pressed.disabled = true;
-  pressed.textContent = label;
-  try {
-    return await work();
-  } finally {
-    pressed.disabled = false;
-    pressed.textContent = before;
-  }
-}
-
 /** Shows the project file of a case in its folder. The user may also have decided against it; then there is no error text. */
 export async function revealSource(index: PersonIndex, filePath: string): Promise<void> {
   const reply = await index.revealSource(filePath);

@@ -9,6 +9,7 @@ import type { SpecialAdoptionEffect } from "../heirs/law/types";
 import { readStoredList } from "../persons/inspection/strict-reading";
 import { getKinshipClass, relationIsDescendant } from "../persons/kinship";
 import type { Person, Relations } from "../persons/model";
+import { relationLabelOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
 import { isAdoptive, isAdoptiveLink } from "../persons/rows";
 import { storedPersonId, storedText } from "../persons/stored-rows";
@@ -75,14 +76,14 @@ export function chartPayload(
       const word = (words[person.id] ?? "").replace(/・.*/, "");
       const { adoptionDate, dissolutionDate, warning } = directAdoption(relations, decedent, person, adoptions);
       if (warning !== undefined) warnings.push(`${person.name || person.id}：${warning}`);
-      const { displayRelation, relation, birth = "", death: deathText = "" } = person.data;
+      const { birth = "", death: deathText = "" } = person.data;
       const effect = effects.get(person.id);
       const recorded = recordedById.get(person.id);
       const member: SimulatorMember = {
         id: person.id,
         name: person.name,
         kana: person.data.kana?.trim() ?? "",
-        label: displayRelation?.trim() || relation?.trim() || words[person.id] || "不明",
+        label: relationLabelOf(person.data) || words[person.id] || "不明",
         category: recorded === undefined ? categoryOf(word) : categoryForRelation(recorded.relation),
         recordedRelation: recorded?.relation ?? "",
         recordedParents: recorded?.parents.join(" ") ?? "",

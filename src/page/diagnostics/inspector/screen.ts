@@ -4,6 +4,7 @@ import { type DialogHandle, openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
 import { levels } from "../../base/levels";
 import { painted, pause } from "../../base/painted";
+import { whileDisabled } from "../../base/while-disabled";
 import { currentDocument } from "../../document/store";
 import { ensureDetailedAudit, inheritance } from "../audit/open-project";
 import { type AuditStatus, NOTHING_COMPARED, UNCHANGED } from "../audit/status";
@@ -40,21 +41,19 @@ export function installBrowserUi(page?: Document): void {
 
   /** Shows that a long comparison runs, and then its outcome in whatever result is on display. */
   const compare = async (pressed: HTMLButtonElement, { busyLabel, running, failed, work }: Comparison) => {
-    const label = pressed.textContent;
-    pressed.disabled = true;
-    pressed.textContent = busyLabel;
     const showStatus = (status: AuditStatus) => show({ ...known(), inheritanceComparisonStatus: status });
-    showStatus(placeholder({ mode: "production-running", commonModelUsable: true, ...running }));
-    open();
-    await painted();
-    try {
-      showStatus(work());
-    } catch (error) {
-      const reason = `${failed.reason}：${errorText(error)}`;
-      showStatus(placeholder({ mode: "production-unavailable", commonModelUsable: false, ...failed, reason }));
-    }
-    pressed.disabled = false;
-    pressed.textContent = label;
+    const runAndShow = async () => {
+      showStatus(placeholder({ mode: "production-running", commonModelUsable: true, ...running }));
+      open();
+      await painted();
+      try {
+        showStatus(work());
+      } catch (error) {
+        const reason = `${failed.reason}：${errorText(error)}`;
+        showStatus(placeholder({ mode: "production-unavailable", commonModelUsable: false, ...failed, reason }));
+      }
+    };
+    await whileDisabled(pressed, runAndShow, busyLabel);
   };
 
   const copy = async () => {

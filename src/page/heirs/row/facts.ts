@@ -9,6 +9,7 @@ import {
   isFormerSpouseAt,
 } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
+import { hasDied } from "../../persons/person";
 import { getChildStatusOptionsBySex } from "../../persons/vocabulary";
 import {
   isAdoptionDissolvedBeforeReference,
@@ -131,7 +132,7 @@ function fieldsOf(relations: Relations, stage: Stage, person: Person, no: number
     sex: text("sex"),
     birth: text("birth"),
     death: text("death"),
-    lifeStatus: text("death") === "" ? "存命" : "死亡",
+    lifeStatus: hasDied(data) ? "死亡" : "存命",
     decedent: isDecedent,
     kinshipClass,
     statusLabel: statusLabel(relations, stage.decedentId, id),

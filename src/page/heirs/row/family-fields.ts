@@ -2,6 +2,7 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { formatSpouseSummary, getCurrentSpouseEntry } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
+import { hasDied } from "../../persons/person";
 import { getReciprocalChildEntries } from "../descent/stored-links";
 import type { PersonFields } from "../law/types";
 
@@ -113,5 +114,5 @@ function summary(counts: readonly (readonly [label: string, count: number])[]): 
 }
 
 function isDead(person: Person | undefined): boolean {
-  return (person?.data.death ?? "").trim() !== "";
+  return person !== undefined && hasDied(person.data);
 }

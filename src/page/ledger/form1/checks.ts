@@ -2,6 +2,7 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { getCurrentSpouseEntry } from "../../persons/marriages";
 import type { ChildEntry, Marriage, ParentLink, Person, Relations, RowList } from "../../persons/model";
+import { hasDied } from "../../persons/person";
 import { isAdoptive } from "../../persons/rows";
 import { isNameOnlyRow, storedName, storedRowsOf } from "../../persons/stored-rows";
 
@@ -54,7 +55,7 @@ function spouseIssues(known: Known, person: Person): readonly ConsistencyIssue[]
   const spouse = relations.person(spouseId);
   const { rowOnA, rowOnB } = marriages.get(pairOf(person.id, spouseId)) ?? {};
   if (spouse === undefined || rowOnA === undefined || rowOnB === undefined) return issues;
-  const isAnybodyDead = [person, spouse].some(({ data }) => (data.death ?? "").trim() !== "");
+  const isAnybodyDead = [person, spouse].some(({ data }) => hasDied(data));
   if (rowOnA.status === rowOnB.status || isAnybodyDead) return issues;
   return [...issues, warn(`配偶者の現・前の区分が不一致：${spouse.name}`)];
 }
