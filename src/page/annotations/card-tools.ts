@@ -1,4 +1,4 @@
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { isCardPinned, setCardPinned } from "../canvas/pins";
 import { findCard, updateCards } from "../document/cards";
 import { selection } from "../document/selection";
@@ -20,7 +20,7 @@ export function resetCardText(): void {
 /** 📌: pins all selected cards, or releases them if all are pinned. */
 export function togglePins(): void {
   const targets = pinTargets();
-  if (targets.length === 0) void showAppAlert("ピン止めするカードを選択してください。");
+  if (targets.length === 0) void showAlert("ピン止めするカードを選択してください。");
   else setCardPinned(targets, !areAllPinned(targets));
 }
 

@@ -3,7 +3,7 @@ import { cardSize } from "../canvas/card-elements";
 import { PINNED } from "../canvas/pins";
 import { addCards, findCard, placeOf, placeStyle, withClass } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
-import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
+import { expectedRelation } from "../heirs/estimated-relations";
 import { nextPersonIds } from "../persons/person-ids";
 import { withRelationWordsSince } from "../persons/relation-words";
 import { relationsOf } from "../persons/relations";
@@ -34,7 +34,7 @@ export function withCopiedPerson(
   };
   const copied = addCards(project, [copy]);
   return {
-    document: withRelationWordsSince(project, copied, getCurrentForm2EstimatedRelation, [copyId]),
+    document: withRelationWordsSince(project, copied, expectedRelation, [copyId]),
     personId: copyId,
   };
 }

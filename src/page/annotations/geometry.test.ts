@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { clampItemToCanvas, clampPointsOffset, commonLimit, defaultSize } from "./bounds";
 import { type AnnotationItem, type LineItem, readItem, type TextItem } from "./item";
-import { annotationWavePathD, buildAnnotationWavePoints, lineStrokes, strokesOnChart } from "./line-shapes";
+import { lineStrokes, strokesOnChart, wavePath, wavePoints } from "./line-shapes";
 import { estimateAnnotationBox } from "./text-box";
 
 const PAGE = { width: 794, height: 1123 };
@@ -41,13 +41,13 @@ test("without a stored size an object has that of its kind, and never less than 
 });
 
 test("a wave is one sine line with a point at its end", () => {
-  expect(annotationWavePathD(buildAnnotationWavePoints(16, 28))).toBe(
+  expect(wavePath(wavePoints(16, 28))).toBe(
     "M0.0,14.0 L2.0,18.2 L4.0,20.0 L6.0,18.2 L8.0,14.0 L10.0,9.8 L12.0,8.0 L14.0,9.8 L16.0,14.0",
   );
-  expect(annotationWavePathD(buildAnnotationWavePoints(5, 10))).toBe("M0.0,5.0 L2.0,7.1 L4.0,8.0 L5.0,7.8");
-  expect(buildAnnotationWavePoints(140, 28)).toHaveLength(71);
-  expect(buildAnnotationWavePoints("", undefined)).toEqual([{ x: 0, y: 0.5 }, expect.objectContaining({ x: 1 })]);
-  expect(annotationWavePathD([])).toBe("");
+  expect(wavePath(wavePoints(5, 10))).toBe("M0.0,5.0 L2.0,7.1 L4.0,8.0 L5.0,7.8");
+  expect(wavePoints(140, 28)).toHaveLength(71);
+  expect(wavePoints("", undefined)).toEqual([{ x: 0, y: 0.5 }, expect.objectContaining({ x: 1 })]);
+  expect(wavePath([])).toBe("");
 });
 
 test.each([

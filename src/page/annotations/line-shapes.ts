@@ -37,7 +37,7 @@ export function strokesOnChart(line: LineItem): readonly Stroke[] {
 }
 
 /** A wave along the middle of a box: the one shape for canvas and outputs. */
-export function buildAnnotationWavePoints(width: unknown, height: unknown): readonly Point[] {
+export function wavePoints(width: unknown, height: unknown): readonly Point[] {
   const [w, h] = [Math.max(1, Number(width) || 0), Math.max(1, Number(height) || 0)];
   const amplitude = Math.min(6, Math.max(3, 0.28 * h));
   const at = (x: number): Point => ({ x, y: h / 2 + amplitude * Math.sin((2 * Math.PI * x) / PERIOD) });
@@ -46,7 +46,7 @@ export function buildAnnotationWavePoints(width: unknown, height: unknown): read
 }
 
 /** A path through points, with one decimal each. */
-export function annotationWavePathD(points: readonly Point[]): string {
+export function wavePath(points: readonly Point[]): string {
   return points.length === 0 ? "" : `M${points.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(" L")}`;
 }
 
@@ -55,7 +55,7 @@ const STEP = 2;
 
 function outlines(lineType: LineItem["lineType"], width: number, height: number): readonly (readonly Point[])[] {
   if (lineType === "spouse") return [upright(6, 0, height), upright(Math.max(10, width - 6), 0, height)];
-  if (lineType === "wave") return [buildAnnotationWavePoints(width, height)];
+  if (lineType === "wave") return [wavePoints(width, height)];
   if (lineType === "sibling") {
     const y = Math.round(0.35 * height);
     const foot = Math.max(y + 18, height - 8);

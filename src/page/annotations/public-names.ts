@@ -7,7 +7,7 @@ import {
   restoreAnnotations,
   restoreImages,
 } from "./handed-out";
-import { annotationWavePathD, buildAnnotationWavePoints } from "./line-shapes";
+import { wavePath, wavePoints } from "./line-shapes";
 import { deselectImage, handlePaletteKey, paletteToMiddle, selectAll } from "./palette/keys";
 import { restorePaletteToVisibleCenter } from "./palette/window";
 
@@ -18,8 +18,8 @@ export const annotationNames = {
   __getAnnotationPaletteState: annotationSnapshot,
   __restoreAnnotationPaletteState: restoreAnnotations,
   __getAnnotationPreviewItems: previewItems,
-  __buildAnnotationWavePoints: buildAnnotationWavePoints,
-  __annotationWavePathD: annotationWavePathD,
+  __buildAnnotationWavePoints: wavePoints,
+  __annotationWavePathD: wavePath,
   __restoreAnnotationPaletteToVisibleCenter: restorePaletteToVisibleCenter,
   __handleAnnotationPaletteGlobalKeydown: handlePaletteKey,
   __handlePaletteShortcutGlobalKeydown: paletteToMiddle.press,

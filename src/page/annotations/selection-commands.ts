@@ -1,4 +1,4 @@
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { deletePersonCardsFromCanvas } from "../canvas/delete-cards";
 import { findCard, HIDDEN, isCardHidden, updateCards, withClass } from "../document/cards";
 import { changeSelection, clearSelection, selectCard, selection } from "../document/selection";
@@ -69,7 +69,7 @@ function duplicateObjects(ids: readonly string[]): void {
 function duplicateCard(personId: string): void {
   const refusal = refusalOf(personId);
   if (refusal !== undefined) {
-    void showAppAlert(refusal);
+    void showAlert(refusal);
     return;
   }
   const copy = withCopiedPerson(currentDocument(), personId);

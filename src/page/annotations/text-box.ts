@@ -1,4 +1,4 @@
-import { zkParseFontSizePt } from "../base/card-font";
+import { parseFontSize } from "../base/card-font";
 import { clamp } from "../base/numbers";
 import type { Size } from "../base/paper-geometry";
 import type { DisplaySettings } from "../document/types";
@@ -9,7 +9,7 @@ export function effectiveFontSize(
   { kind, fontSize, followsPaper }: Pick<TextItem, "kind" | "fontSize" | "followsPaper">,
   display: DisplaySettings,
 ): number {
-  return zkParseFontSizePt(followsPaper ? paperFontSize(display) : fontSize, STANDARD_SIZE[kind]);
+  return parseFontSize(followsPaper ? paperFontSize(display) : fontSize, STANDARD_SIZE[kind]);
 }
 
 /** The font size of the cards, as far as objects follow it. */
@@ -68,7 +68,7 @@ function linesOf({ text }: Estimated): readonly string[] {
 
 /** From the stored size, also where the object follows the paper. */
 function lettersPx({ kind, fontSize }: Estimated): number {
-  return (zkParseFontSizePt(fontSize, STANDARD_SIZE[kind]) * 96) / 72;
+  return (parseFontSize(fontSize, STANDARD_SIZE[kind]) * 96) / 72;
 }
 
 function heightOf(item: Estimated, lines: number): number {

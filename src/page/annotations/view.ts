@@ -1,5 +1,5 @@
 import "./annotations.css";
-import { zkFontSizePtCss } from "../base/card-font";
+import { fontSizeCss } from "../base/card-font";
 import { byId, element, textsIn } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
 import { followDisplay } from "../canvas/card-style";
@@ -9,7 +9,7 @@ import { currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings } from "../document/types";
 import { boxStyle } from "./bounds";
 import { type AnnotationItem, type LineItem, type MaskItem, STAMPS, type TextItem } from "./item";
-import { annotationWavePathD, lineSize, lineStrokes, shapeClass } from "./line-shapes";
+import { lineSize, lineStrokes, shapeClass, wavePath } from "./line-shapes";
 import { annotationItems } from "./state";
 import { createSvg, pointsText } from "./svg";
 import { effectiveFontSize, smallestSize } from "./text-box";
@@ -112,9 +112,7 @@ function drawLine(target: HTMLElement, item: LineItem, before: LineItem | undefi
   if (isSameShape && before !== undefined) return;
   if (before?.lineType !== undefined) target.classList.remove(shapeClass(before.lineType));
   if (item.lineType !== undefined) target.classList.add(shapeClass(item.lineType));
-  const strokes = lineStrokes(item.lineType, item).map(({ points }) =>
-    createSvg("path", { d: annotationWavePathD(points) }),
-  );
+  const strokes = lineStrokes(item.lineType, item).map(({ points }) => createSvg("path", { d: wavePath(points) }));
   const drawing = createSvg("svg", { width, height });
   drawing.append(...strokes);
   target.replaceChildren(drawing);
@@ -127,7 +125,7 @@ function drawText(target: HTMLElement, item: TextItem, before: TextItem | undefi
     ...placeStyle(item),
     width: hasOwnSize && item.width > 0 ? `${Math.max(smallest.width, item.width)}px` : "",
     minHeight: hasOwnSize && item.height > 0 ? `${Math.max(smallest.height, item.height)}px` : "",
-    fontSize: zkFontSizePtCss(fontSize),
+    fontSize: fontSizeCss(fontSize),
     fontWeight: item.bold ? "700" : "400",
   });
   target.classList.toggle("white-background", item.whiteBackground);

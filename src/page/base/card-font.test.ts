@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { normalizeSelectedFontFamily, zkFontSizePtCss, zkParseFontSizePt } from "./card-font";
+import { fontSizeCss, parseFontSize, safeFontFamily } from "./card-font";
 
 const gothic = '"MS Gothic","ＭＳ ゴシック","MS PGothic","ＭＳ Ｐゴシック","ZelkoraEUDC",sans-serif';
 const mincho = '"MS Mincho","ＭＳ 明朝","MS PMincho","ＭＳ Ｐ明朝","ZelkoraEUDC",serif';
@@ -23,7 +23,7 @@ test.each([
   ["Noto (Sans", gothic],
   [`"Tom's Hand (Bold)", 'Noto "JP"', serif`, `"Tom's Hand (Bold)", 'Noto "JP"', serif`],
 ])("font family %j", (stored, list) => {
-  expect(normalizeSelectedFontFamily(stored)).toBe(list);
+  expect(safeFontFamily(stored)).toBe(list);
 });
 
 test.each([
@@ -37,6 +37,6 @@ test.each([
   [-3, 12, 12],
   [null, 0, 10.5],
 ])("font size %j with fallback %j", (stored, fallback, size) => {
-  expect(zkParseFontSizePt(stored, fallback)).toBe(size);
-  expect(zkFontSizePtCss(stored, fallback)).toBe(`${size}pt`);
+  expect(parseFontSize(stored, fallback)).toBe(size);
+  expect(fontSizeCss(stored, fallback)).toBe(`${size}pt`);
 });

@@ -4,10 +4,10 @@ import {
   applyDefaultShowaToEmptyDateRows,
   clearDateRow,
   createDateRow,
+  dateRowParts,
   dateRowState,
   dateRowText,
   formatJapaneseDate,
-  getDateRowParts,
   refreshAllDateRows,
   setDateRowParts,
 } from "./date-row";
@@ -31,7 +31,7 @@ test("a date that the user enters is read as it is stored", async () => {
   expect([formatJapaneseDate(row), dateRowState(row)]).toEqual(["", "unfinished"]);
   await userEvent.fill(month!, "07");
   await userEvent.fill(day!, "16");
-  expect(getDateRowParts(row)).toEqual({ era: "明治", year: "31", month: "7", day: "16" });
+  expect(dateRowParts(row)).toEqual({ era: "明治", year: "31", month: "7", day: "16" });
   expect([formatJapaneseDate(row), dateRowState(row)]).toEqual(["明治31年7月16日", "valid"]);
 });
 

@@ -30,7 +30,7 @@ export interface DateRowParts {
   readonly day: string;
 }
 
-export function getDateRowParts(row: Element): DateRowParts {
+export function dateRowParts(row: Element): DateRowParts {
   const [year = "", month = "", day = ""] = inputsOf(row).map((input) => normalizeDateNumberPart(input.value));
   return { era: eraSelectOf(row).value, year, month, day };
 }
@@ -42,7 +42,7 @@ export function formatJapaneseDate(row: Element): string {
 
 /** What stands in the row, be it a date or not: "昭和50年2月30日", "昭和年5月日". Empty while all three numbers are missing. */
 export function dateRowText(row: Element): string {
-  const { era, year, month, day } = getDateRowParts(row);
+  const { era, year, month, day } = dateRowParts(row);
   return year + month + day === "" ? "" : `${era}${year}年${month}月${day}日`;
 }
 

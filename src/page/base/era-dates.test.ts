@@ -4,9 +4,9 @@ import {
   calcFullYears,
   createGregorianDateFromJapaneseParts,
   dateState,
-  getJapaneseDateSortValue,
   japaneseEraToGregorian,
   normalizeDateNumberPart,
+  parseDay,
   parseJapaneseDateText,
 } from "./era-dates";
 
@@ -25,7 +25,7 @@ describe("a date text", () => {
     "昭和33年4月1",
   ])("is read whatever its spelling: %s", (text) => {
     expect(parseJapaneseDateText(text)).toMatchObject({ isValid: true, normalized: "昭和33年4月1日" });
-    expect(getJapaneseDateSortValue(text)).toBe(19580401);
+    expect(parseDay(text)).toBe(19580401);
   });
 
   test.each([
@@ -38,7 +38,7 @@ describe("a date text", () => {
     ["令和100年1月1日", 21180101],
     ["文化1年1月1日", 18040101],
   ])("%s is the day %i", (text, day) => {
-    expect(getJapaneseDateSortValue(text)).toBe(day);
+    expect(parseDay(text)).toBe(day);
   });
 
   test.each([
@@ -57,19 +57,19 @@ describe("a date text", () => {
     const { era, year, month, day, ...rest } = parseJapaneseDateText(text);
     expect([era, year, month, day]).toEqual(parts);
     expect(rest).toEqual({ hasAny: true, isComplete, isValid: false, gregorian: null, normalized: "" });
-    expect(getJapaneseDateSortValue(text)).toBe(Infinity);
+    expect(parseDay(text)).toBe(Infinity);
     expect(dateState(text)).toBe("unreadable");
   });
 
   test.each([undefined, null, "", " 　", 0, false])("%j is no text", (value) => {
     expect(parseJapaneseDateText(value).hasAny).toBe(false);
-    expect(getJapaneseDateSortValue(value)).toBe(Infinity);
+    expect(parseDay(value)).toBe(Infinity);
     expect(dateState(value)).toBe("none");
   });
 
   test("with an endless number is refused at once", () => {
     expect(parseJapaneseDateText(`昭和${"1".repeat(100_000)}生`).isValid).toBe(false);
-    expect(getJapaneseDateSortValue(`昭和${"9".repeat(400)}年1月1日`)).toBe(Infinity);
+    expect(parseDay(`昭和${"9".repeat(400)}年1月1日`)).toBe(Infinity);
   });
 });
 

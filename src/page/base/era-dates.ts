@@ -88,7 +88,7 @@ const sortValues = new Map<string, number>();
 const MAX_REMEMBERED_TEXTS = 20_000;
 
 /** The Gregorian date as the number YYYYMMDD; +Infinity for everything that is no real date. */
-export function getJapaneseDateSortValue(value: DateInput): number {
+export function parseDay(value: DateInput): number {
   const text = textOf(value);
   let sortValue = sortValues.get(text);
   if (sortValue === undefined) {

@@ -5,7 +5,7 @@ import { eventually } from "../../testing/eventually";
 import { closeAllDialogs } from "./dialogs";
 import { byId, element } from "./elements";
 import { listenToKeys } from "./keys";
-import { showAppModalAlert, showAppModalConfirm } from "./messages";
+import { showAlert, showConfirm } from "./messages";
 
 listenToKeys([], []);
 
@@ -27,7 +27,7 @@ const whenFocused = (id: string) => eventually(() => expect(document.activeEleme
 test("alerts come one after another, each promise with its own, and the caret returns to its field", async () => {
   const dismissed: number[] = [];
   const alerts = ["一", 2, null].map((message, index) =>
-    showAppModalAlert(message, { title: index === 2 ? "" : null }).then(() => dismissed.push(index)),
+    showAlert(message, { title: index === 2 ? "" : null }).then(() => dismissed.push(index)),
   );
   await whenFocused("zkAppModalAlertOk");
   expect([textOf("zkAppModalAlertTitle"), textOf("zkAppModalAlertText")]).toEqual(["お知らせ", "一"]);
@@ -49,9 +49,9 @@ test("alerts come one after another, each promise with its own, and the caret re
 });
 
 test("an alert raised while a question waits is shown at once and hears the keys", async () => {
-  const answer = showAppModalConfirm("削除しますか？");
+  const answer = showConfirm("削除しますか？");
   await whenFocused("zkAppModalConfirmYes");
-  const alert = showAppModalAlert("保存しました。");
+  const alert = showAlert("保存しました。");
   await whenFocused("zkAppModalAlertOk");
   await userEvent.keyboard("{Enter}");
   await alert;
@@ -67,14 +67,14 @@ test.each([
   ["Tab and back", "{Tab}{Tab}{Enter}", true],
   ["Escape", "{Escape}", false],
 ])("a question: %s", async (_, keys, expected) => {
-  const answer = showAppModalConfirm("続けますか？");
+  const answer = showConfirm("続けますか？");
   await whenFocused("zkAppModalConfirmYes");
   await userEvent.keyboard(keys);
   expect(await answer).toBe(expected);
 });
 
 test("Enter after a click into the text of a question is yes; a click beside the box is no answer", async () => {
-  const answer = showAppModalConfirm("続けますか？");
+  const answer = showConfirm("続けますか？");
   await whenFocused("zkAppModalConfirmYes");
   await userEvent.click(byId("zkAppModalConfirmBackdrop"), { position: { x: 5, y: 5 } });
   await userEvent.click(byId("zkAppModalConfirmText"));
@@ -84,7 +84,7 @@ test("Enter after a click into the text of a question is yes; a click beside the
 });
 
 test("labels and focus of one question do not reach the next", async () => {
-  const first = showAppModalConfirm("新民法で計算しますか？", {
+  const first = showConfirm("新民法で計算しますか？", {
     yesLabel: "新民法で計算",
     noLabel: "戻る",
     focusNo: true,
@@ -94,7 +94,7 @@ test("labels and focus of one question do not reach the next", async () => {
   await userEvent.keyboard("{Enter}");
   expect(await first).toBe(false);
 
-  const second = showAppModalConfirm("続けますか？");
+  const second = showConfirm("続けますか？");
   await whenFocused("zkAppModalConfirmYes");
   expect([textOf("zkAppModalConfirmNo"), textOf("zkAppModalConfirmYes")]).toEqual(["いいえ", "はい"]);
   await userEvent.keyboard("{Enter}");
@@ -102,8 +102,8 @@ test("labels and focus of one question do not reach the next", async () => {
 });
 
 test("replacing the chart answers open and waiting questions with no and leaves alerts", async () => {
-  const questions = [showAppModalConfirm("一"), showAppModalConfirm("二")];
-  const alert = showAppModalAlert("残ります。");
+  const questions = [showConfirm("一"), showConfirm("二")];
+  const alert = showAlert("残ります。");
   await whenFocused("zkAppModalAlertOk");
   closeAllDialogs();
   expect(await Promise.all(questions)).toEqual([false, false]);
@@ -113,7 +113,7 @@ test("replacing the chart answers open and waiting questions with no and leaves 
 });
 
 test("keys typed in the simulator do not answer a message", async () => {
-  const alert = showAppModalAlert("お待ちください。");
+  const alert = showAlert("お待ちください。");
   await whenFocused("zkAppModalAlertOk");
   byId("simulated").focus();
   await userEvent.keyboard("{Enter}{Escape}");

@@ -21,32 +21,20 @@ let earlierAlerts: Promise<unknown> = Promise.resolve();
 let earlierQuestions: Promise<unknown> = Promise.resolve();
 
 /** Shows a message with one button. Alerts wait for earlier alerts; the promise is fulfilled when this one is dismissed. */
-export function showAppModalAlert(message: unknown, options: AlertOptions = {}): Promise<void> {
+export function showAlert(message: unknown, options: AlertOptions = {}): Promise<void> {
   const shown = earlierAlerts.then(() => openAlert(textOf(message), options));
   earlierAlerts = shown.catch(() => undefined);
   return shown;
 }
 
 /** Asks a question: true for yes, false for no, Escape and a chart that was replaced. Questions wait for earlier questions. */
-export function showAppModalConfirm(message: unknown, options: ConfirmOptions = {}): Promise<boolean> {
+export function showConfirm(message: unknown, options: ConfirmOptions = {}): Promise<boolean> {
   const asked = countOfAllClosed();
   const answered = earlierQuestions.then(() =>
     asked === countOfAllClosed() ? openConfirm(textOf(message), options) : false,
   );
   earlierQuestions = answered.catch(() => undefined);
   return answered;
-}
-
-export function showEditorAlert(message: unknown): Promise<void> {
-  return showAppModalAlert(message);
-}
-
-export function showAppAlert(message: unknown): Promise<void> {
-  return showAppModalAlert(message);
-}
-
-export function showAppConfirm(message: unknown): Promise<boolean> {
-  return showAppModalConfirm(message);
 }
 
 interface MessageBox {

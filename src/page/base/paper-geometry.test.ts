@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { canvasSize, getNearestPageOrigin, pageOrigins, snapCanvasCardToGrid } from "./paper-geometry";
+import { canvasSize, nearestPageOrigin, pageOrigins, snapCanvasCardToGrid } from "./paper-geometry";
 
 const card = { width: 210, height: 82 };
 
@@ -15,7 +15,7 @@ test.each([
   ["left of the paper", -500, -900, 0, 0],
   ["beyond any paper", 20000, 0, 19632, 0],
 ])("nearest page: %s", (_, left, top, pageLeft, pageTop) => {
-  expect(getNearestPageOrigin({ left, top })).toEqual({ left: pageLeft, top: pageTop });
+  expect(nearestPageOrigin({ left, top })).toEqual({ left: pageLeft, top: pageTop });
 });
 
 test.each([

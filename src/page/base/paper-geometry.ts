@@ -43,7 +43,7 @@ export function pxToMmY(px: number): number {
   return px / MM_TO_PX_Y;
 }
 
-export function getPaperPageCount({ cols, rows }: PageCounts): number {
+export function pageCountOf({ cols, rows }: PageCounts): number {
   return cols * rows;
 }
 
@@ -61,7 +61,7 @@ export function pageOrigins({ cols, rows }: PageCounts): readonly Place[] {
 }
 
 /** From the middle of a page on it is the next page's corner, even where the paper has no next page. */
-export function getNearestPageOrigin({ left, top }: Place): Place {
+export function nearestPageOrigin({ left, top }: Place): Place {
   return {
     left: PITCH_X * Math.max(0, Math.round(left / PITCH_X)),
     top: PITCH_Y * Math.max(0, Math.round(top / PITCH_Y)),
@@ -70,7 +70,7 @@ export function getNearestPageOrigin({ left, top }: Place): Place {
 
 /** On the 1 mm grid of the nearest page, but never outside the canvas; at its far edges a card may stand off the grid. */
 export function snapCanvasCardToGrid(place: Place, card: Size, canvas: Size): Place {
-  const page = getNearestPageOrigin(place);
+  const page = nearestPageOrigin(place);
   const snapped = {
     left: page.left + Math.round((place.left - page.left) / MM_TO_PX_X) * MM_TO_PX_X,
     top: page.top + Math.round((place.top - page.top) / MM_TO_PX_Y) * MM_TO_PX_Y,

@@ -5,14 +5,14 @@ import {
   heavyOperationState,
   isHeavyOperationActive,
 } from "./heavy-operations";
-import { showAppAlert, showAppConfirm, showAppModalAlert, showAppModalConfirm, showEditorAlert } from "./messages";
+import { showAlert, showConfirm } from "./messages";
 
 export const baseNames = {
-  showAppModalAlert,
-  showAppModalConfirm,
-  showEditorAlert,
-  showAppAlert,
-  showAppConfirm,
+  showAppModalAlert: showAlert,
+  showAppModalConfirm: showConfirm,
+  showEditorAlert: showAlert,
+  showAppAlert: showAlert,
+  showAppConfirm: showConfirm,
   refreshAllDateRows,
 
   __zkHeavyOperationState: heavyOperationState,

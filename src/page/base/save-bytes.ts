@@ -1,6 +1,6 @@
 import { uint8ArrayToBase64 } from "./base64";
 import { element } from "./elements";
-import { showAppAlert } from "./messages";
+import { showAlert } from "./messages";
 
 export interface BytesToSave {
   readonly fileName: string;
@@ -27,11 +27,11 @@ export async function saveBytes(bytes: Uint8Array, file: BytesToSave): Promise<v
     const base64 = uint8ArrayToBase64(bytes);
     const reply = await save({ base64, defaultFileName: file.fileName, openAfterSave: true });
     if (reply.canceled) return;
-    if (!reply.ok) void showAppAlert(reply.error || file.notSaved);
-    else if (reply.openError !== "") void showAppAlert(`${file.notOpened}\n${reply.openError}`);
+    if (!reply.ok) void showAlert(reply.error || file.notSaved);
+    else if (reply.openError !== "") void showAlert(`${file.notOpened}\n${reply.openError}`);
   } catch (error) {
     console.error(`${file.label}出力エラー`, error);
-    void showAppAlert(save === undefined ? file.notDownloaded : file.notSaved);
+    void showAlert(save === undefined ? file.notDownloaded : file.notSaved);
   }
 }
 

@@ -1,4 +1,4 @@
-import { showAppAlert } from "./messages";
+import { showAlert } from "./messages";
 import { saveBytes } from "./save-bytes";
 import { buildZip } from "./zip";
 
@@ -30,7 +30,7 @@ export async function exportXlsx(sheet: XlsxSheet, fileName = "", label = ""): P
     bytes = buildWorkbook(sheet, new Date());
   } catch (error) {
     console.error(`${label || "Excel"}出力エラー（組み立て）`, error);
-    void showAppAlert("Excelファイルを作成できませんでした。");
+    void showAlert("Excelファイルを作成できませんでした。");
     return;
   }
   await saveBytes(bytes, {

@@ -4,7 +4,7 @@ import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { byId } from "./elements";
 import { listenToKeys } from "./keys";
-import { showParentSpouseConfirm } from "./yes-no";
+import { askYesNo } from "./yes-no";
 
 listenToKeys([], []);
 
@@ -13,7 +13,7 @@ const whenFocused = (id: string) => eventually(() => expect(document.activeEleme
 test("exactly one answer comes back: from はい, いいえ or a click beside the box; no other key answers", async () => {
   const answers: string[] = [];
   const ask = async (message: string, title?: string) => {
-    showParentSpouseConfirm(
+    askYesNo(
       message,
       () => answers.push("yes"),
       () => answers.push("no"),

@@ -5,7 +5,7 @@ import { createBox, write } from "./messages";
 let box: ReturnType<typeof createQuestionBox> | undefined;
 
 /** Asks a question above the open dialog. A click beside the box is a no; no key answers but on a button. */
-export function showParentSpouseConfirm(message: string, onYes: () => void, onNo: () => void, title = ""): void {
+export function askYesNo(message: string, onYes: () => void, onNo: () => void, title = ""): void {
   box ??= createQuestionBox();
   const { backdrop, yes, no } = box;
   const { answer, close } = openDialog<boolean>(backdrop, { escape: false, focus: yes });

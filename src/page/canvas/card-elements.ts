@@ -1,7 +1,7 @@
 import "./cards.css";
 import { element } from "../base/elements";
 import type { Size } from "../base/paper-geometry";
-import { getCardIndividualMinHeight } from "../document/card-state";
+import { ownMinHeight } from "../document/card-state";
 import { findCard, personIdOf, placeOf } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { onSelectionChange, selection } from "../document/selection";
@@ -106,8 +106,7 @@ export function onCardSizeChange(listener: (personIds: readonly string[]) => voi
 export function showPulledSize(personId: string, width: string, height: number): void {
   const shown = drawnCard(personId);
   if (shown === undefined) return;
-  const lowest =
-    Number.parseFloat(getCardIndividualMinHeight(shown.card)) || standardCardSize(currentDocument()).height;
+  const lowest = Number.parseFloat(ownMinHeight(shown.card)) || standardCardSize(currentDocument()).height;
   Object.assign(shown.element.style, { width, minHeight: `${Math.max(lowest, height)}px` });
   shown.size = undefined;
 }
@@ -116,7 +115,7 @@ export function endPulledHeights(personIds: readonly string[]): void {
   for (const personId of personIds) {
     const shown = drawnCard(personId);
     if (shown === undefined) continue;
-    const height = getCardIndividualMinHeight(shown.card);
+    const height = ownMinHeight(shown.card);
     if (shown.element.style.minHeight === height) continue;
     shown.element.style.minHeight = height;
     shown.size = undefined;
@@ -138,7 +137,7 @@ function writeCard(target: HTMLElement, card: Card, before: Card | undefined): v
   if (card.style !== before?.style) writePlace(target, card);
   if (card.dataset !== before?.dataset) {
     writeData(target, card.dataset, before?.dataset ?? {});
-    target.style.minHeight = getCardIndividualMinHeight(card);
+    target.style.minHeight = ownMinHeight(card);
     target.style.padding = fittedSpacing(card.dataset);
     drawFace(target, card);
   }

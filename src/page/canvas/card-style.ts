@@ -1,4 +1,4 @@
-import { zkFontSizePtCss } from "../base/card-font";
+import { fontSizeCss } from "../base/card-font";
 import { currentDocument, onDocumentChange } from "../document/store";
 import type { DisplaySettings, ProjectDocument } from "../document/types";
 
@@ -24,7 +24,7 @@ function zkGetPaperFontSizePt(): number {
 export function paperFontSettings() {
   const fontSizePt = zkGetPaperFontSizePt();
   const fontFamily = currentDocument().display.personCardFontFamily;
-  return { fontFamily, fontSize: zkFontSizePtCss(fontSizePt), fontSizePt, unit: "pt" };
+  return { fontFamily, fontSize: fontSizeCss(fontSizePt), fontSizePt, unit: "pt" };
 }
 
 /** The project with other display settings; the same project when it has them already. */
@@ -39,7 +39,7 @@ export function withDisplay(project: ProjectDocument, changes: Partial<DisplaySe
 function applyDisplayState(display: DisplaySettings): void {
   const { style } = document.documentElement;
   style.setProperty("--person-card-font-family", display.personCardFontFamily);
-  style.setProperty("--person-card-font-size", zkFontSizePtCss(display.personCardFontSizePt));
+  style.setProperty("--person-card-font-size", fontSizeCss(display.personCardFontSizePt));
   style.setProperty("--person-card-width", display.personCardWidth);
   style.setProperty("--person-card-height", display.personCardHeight);
 }

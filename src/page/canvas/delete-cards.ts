@@ -1,14 +1,11 @@
 import { isTypingTarget } from "../base/elements";
-import { showAppConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { findCard, removeCards } from "../document/cards";
 import { selectCard, selection } from "../document/selection";
 import { changeDocument, clearUndo, currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
-import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
-import {
-  cleanupReferencesToMissingOrDeletedPersonIds,
-  type ReferenceCleanupStatus,
-} from "../persons/reference-cleanup";
+import { expectedRelation } from "../heirs/estimated-relations";
+import { type ReferenceCleanupStatus, withoutReferencesTo } from "../persons/reference-cleanup";
 import { withRelationWordsSince } from "../persons/relation-words";
 
 interface DeleteOptions {
@@ -79,7 +76,7 @@ async function isAgreed(question: string): Promise<boolean> {
   if (isAsking) return false;
   isAsking = true;
   try {
-    return await showAppConfirm(question);
+    return await showConfirm(question);
   } finally {
     isAsking = false;
   }
@@ -87,11 +84,11 @@ async function isAgreed(question: string): Promise<boolean> {
 
 function withoutPersons(project: ProjectDocument, deleted: ReadonlySet<string>): ProjectDocument {
   const left = removeCards(withoutReferences(project, { deletedIds: [...deleted] }), deleted);
-  return withRelationWordsSince(project, left, getCurrentForm2EstimatedRelation);
+  return withRelationWordsSince(project, left, expectedRelation);
 }
 
 function withoutReferences(project: ProjectDocument, what: ReferencesToGo): ProjectDocument {
-  const cleanup = cleanupReferencesToMissingOrDeletedPersonIds(project, { ...what, checkedAt: new Date() });
+  const cleanup = withoutReferencesTo(project, { ...what, checkedAt: new Date() });
   lastCleanup = cleanup.status;
   return cleanup.document;
 }

@@ -3,7 +3,7 @@ import { onCardDrag } from "../canvas/drag";
 import { currentDocument } from "../document/store";
 import { operationTimes } from "../document/timed";
 import { lineScheduler, onLinesDrawn } from "../lines/drawing";
-import { getRelationReadCacheStats } from "../persons/relations";
+import { relationReadCounts } from "../persons/relations";
 import { summaryRecord } from "./common-model/relation-summary";
 
 const VERSION = "4A-6-final-stabilization-v3";
@@ -35,7 +35,7 @@ export const operationPerformance = Object.freeze({
   version: VERSION,
   getStatus() {
     const { requests, coalesced, deferred, duringDrawing, drawings, totalMs, maxMs } = lineScheduler.counts();
-    const { hits, misses, cardCount } = getRelationReadCacheStats();
+    const { hits, misses, cardCount } = relationReadCounts();
     const records = operationTimes.records();
     const summary = summaryRecord.read();
     return {

@@ -3,7 +3,7 @@ import { relationshipInspector } from "../persons/inspection/inspector";
 import { lastLoadStatus } from "../project/session";
 import { calculationLog } from "./audit/calculation-log";
 import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./audit/open-project";
-import { getStage4A1CanonicalAuditInfo } from "./audit/signature";
+import { dataSignatureOf } from "./audit/signature";
 import type { AuditStatus } from "./audit/status";
 import { summaryRecord } from "./common-model/relation-summary";
 import { installBrowserUi } from "./inspector/screen";
@@ -50,7 +50,7 @@ export const diagnosticsNames = {
   __zkStage3A8RecordAudit: recordAudit,
   __zkStage3A7GetAuditHistory: inheritance.bridge.getAuditHistory,
   __zkStage3A8GetAuditHistory: inheritance.bridge.getAuditHistory,
-  __zkStage4A1GetCanonicalAuditInfo: () => getStage4A1CanonicalAuditInfo(currentDocument()),
+  __zkStage4A1GetCanonicalAuditInfo: () => dataSignatureOf(currentDocument()),
   __zkStage4A1RunFastProductionTest: inheritance.runFastProductionTest,
   __zkStage4A2RunFastProductionTest: inheritance.runFastProductionTest,
 

@@ -58,7 +58,7 @@ export function withOwnStateIds(cards: readonly Card[]): readonly Card[] {
 }
 
 /** A card's own minimum height as a CSS text, or empty when it follows the standard. */
-export function getCardIndividualMinHeight(card: Card): string {
+export function ownMinHeight(card: Card): string {
   const height = numberOf(card.dataset.cardMinHeight) ?? 0;
   return height > 0 ? `${Math.round(height)}px` : "";
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { getCardIndividualMinHeight, normalizePersistentCardClassName } from "./card-state";
+import { normalizePersistentCardClassName, ownMinHeight } from "./card-state";
 import { addCards, findCard, personData, removeCards, updateCards } from "./cards";
 import { derived } from "./derived";
 import { startDocument } from "./start";
@@ -88,7 +88,7 @@ test.each([
 ])("minimum height %j", (cardMinHeight, text) => {
   const { dataset, ...rest } = card("L0001");
   const tall = cardMinHeight === undefined ? dataset : { ...dataset, cardMinHeight };
-  expect(getCardIndividualMinHeight({ ...rest, dataset: tall })).toBe(text);
+  expect(ownMinHeight({ ...rest, dataset: tall })).toBe(text);
 });
 
 function card(ledgerId: string, data: Readonly<Record<string, string>> = {}): Card {

@@ -1,5 +1,5 @@
 import { isRecord } from "#shared/fields";
-import { normalizeSelectedFontFamily, zkFontSizePtCss, zkParseFontSizePt } from "../base/card-font";
+import { fontSizeCss, parseFontSize, safeFontFamily } from "../base/card-font";
 import { clamp } from "../base/numbers";
 import { normalizePersistentCardClassName, normalizeStoredCardState, withOwnStateIds } from "./card-state";
 import { startDocument } from "./start";
@@ -52,7 +52,7 @@ export function writeSections(document: ProjectDocument, savedAt: Date): OpenRec
       personCardWidth: display.personCardWidth,
       personCardHeight: display.personCardHeight,
       personCardFontFamily: display.personCardFontFamily,
-      personCardFontSize: zkFontSizePtCss(display.personCardFontSizePt),
+      personCardFontSize: fontSizeCss(display.personCardFontSizePt),
       personCardFontSizePt: display.personCardFontSizePt,
       personCardFontSizeUnit: "pt",
       inlineRelationName: display.inlineRelationName ? "1" : "",
@@ -123,10 +123,8 @@ function readDisplay(stored: unknown, open: DisplaySettings): DisplaySettings {
     personCardWidth: personCardWidth === undefined ? open.personCardWidth : pixelText(personCardWidth),
     personCardHeight: personCardHeight === undefined ? open.personCardHeight : pixelText(personCardHeight),
     personCardFontFamily:
-      personCardFontFamily === undefined
-        ? open.personCardFontFamily
-        : normalizeSelectedFontFamily(textOf(personCardFontFamily)),
-    personCardFontSizePt: zkParseFontSizePt(fontSize),
+      personCardFontFamily === undefined ? open.personCardFontFamily : safeFontFamily(textOf(personCardFontFamily)),
+    personCardFontSizePt: parseFontSize(fontSize),
     inlineRelationName: inlineRelationName === "1" || inlineRelationName === true,
   };
 }

@@ -1,4 +1,4 @@
-import { normalizeSelectedFontFamily, zkParseFontSizePt } from "../base/card-font";
+import { parseFontSize, safeFontFamily } from "../base/card-font";
 import type { ProjectDocument } from "./types";
 
 /** The empty project: one blank person on one sheet. */
@@ -8,8 +8,8 @@ export const startDocument: ProjectDocument = {
     zoomScale: 1,
     personCardWidth: "",
     personCardHeight: "",
-    personCardFontFamily: normalizeSelectedFontFamily(""),
-    personCardFontSizePt: zkParseFontSizePt(""),
+    personCardFontFamily: safeFontFamily(""),
+    personCardFontSizePt: parseFontSize(""),
     inlineRelationName: false,
   },
   counters: { newCardCounter: 1 },

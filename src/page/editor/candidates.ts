@@ -1,10 +1,10 @@
-import { getJapaneseDateSortValue } from "../base/era-dates";
+import { parseDay } from "../base/era-dates";
 import { rememberFor } from "../base/remember";
 import type { SelectOption } from "../base/select-options";
 import { personData } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { marriageRestrictions } from "../persons/marriage-restrictions";
-import { getCurrentSpouseEntry } from "../persons/marriages";
+import { currentSpouseRow } from "../persons/marriages";
 import type { Person } from "../persons/model";
 import { namedPersons } from "../persons/person-lists";
 import { relationsOf, relationsWithDraft } from "../persons/relations";
@@ -66,7 +66,7 @@ function findCandidates(document: ProjectDocument, draft: Draft): Candidates["of
   const relations = relationsOf(document);
   const self = relations.person(draft.personId)!;
   const others = namedPersons(document).filter(({ id }) => id !== self.id);
-  const currentSpouse = (id: string) => getCurrentSpouseEntry(relations.spousesOf(id))?.personId;
+  const currentSpouse = (id: string) => currentSpouseRow(relations.spousesOf(id))?.personId;
 
   const restrictions = marriageRestrictions(relationsWithDraft(document, draftCard(document, draft)), self.id);
   const sex = knownSex(self);
@@ -92,7 +92,7 @@ function findCandidates(document: ProjectDocument, draft: Draft): Candidates["of
 }
 
 function birthOf({ data }: Person): number {
-  return getJapaneseDateSortValue(data.birth);
+  return parseDay(data.birth);
 }
 
 const optionOf = rememberFor((person: Person): SelectOption => ({ value: person.id, label: labelOf(person) }));

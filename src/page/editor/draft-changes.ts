@@ -4,10 +4,10 @@ import { relationsOf } from "../persons/relations";
 import { childStatusOf, isAdoptive } from "../persons/rows";
 import {
   childStatusChoice,
-  getChildStatusOptionsBySex,
-  getParentRelationOptionsBySex,
+  childStatusOptions,
   parentRelationChoice,
   parentRelationForSex,
+  parentRelationOptions,
   wordForNewPerson,
 } from "../persons/vocabulary";
 import type { Draft } from "./draft";
@@ -108,14 +108,14 @@ const NO_JOINT_ADOPTION = { spouseJointAdoption: "", jointAdopterId: "" } as con
 
 /** An adoption stays one when the other adoptive parent is chosen; every other word has to fit the sex. */
 function parentWord(word: string, sex: Sex): string {
-  const options = getParentRelationOptionsBySex(sex);
+  const options = parentRelationOptions(sex);
   const counterpart = isAdoptive({ relation: word }) ? parentRelationForSex(word, sex) : "";
   return parentRelationChoice(wordForNewPerson(word, options) || counterpart, sex).value;
 }
 
 function childWord(word: string, childSex: Sex, parentSex: Sex): string {
   const counterpart = childStatusChoice(word, childSex, parentSex).value;
-  const kept = wordForNewPerson(counterpart, getChildStatusOptionsBySex(childSex, parentSex));
+  const kept = wordForNewPerson(counterpart, childStatusOptions(childSex, parentSex));
   return childStatusChoice(kept, childSex, parentSex).value;
 }
 

@@ -1,7 +1,7 @@
-import { getJapaneseDateSortValue } from "../base/era-dates";
+import { parseDay } from "../base/era-dates";
 import type { ProjectDocument } from "../document/types";
 import { type MarriageRestriction, marriageRestrictions } from "../persons/marriage-restrictions";
-import { getCurrentSpouseEntry } from "../persons/marriages";
+import { currentSpouseRow } from "../persons/marriages";
 import type { ChildEntry, Day, ParentEntry, Relations, SpouseEntry } from "../persons/model";
 import { relationsOf, relationsWithDraft } from "../persons/relations";
 import { dedupeSpouseEntries } from "../persons/row-merging";
@@ -14,7 +14,7 @@ export function validateFamilySelections(document: ProjectDocument, draft: Draft
   const [message = ""] = brokenRules({
     id: draft.personId,
     sex: draft.fields.sex,
-    birth: getJapaneseDateSortValue(draft.fields.birth),
+    birth: parseDay(draft.fields.birth),
     spouses: dedupeSpouseEntries(draft.spouseEntries),
     children: draft.children.filter(hasPerson),
     parents: draft.parents.filter(hasPerson),
@@ -104,7 +104,7 @@ function* brokenByMarriages({ id, sex, spouses, children, parents, stored, relat
     if (sex === spouse.sex && sex !== "不明") {
       yield `同性婚は設定できません。（配偶者「${nameOf(relations, row)}」と性別が同じです。どちらかの性別を修正するか、配偶者リンクを解除してください）`;
     }
-    const current = getCurrentSpouseEntry(stored.spousesOf(spouse.id));
+    const current = currentSpouseRow(stored.spousesOf(spouse.id));
     if (row.status === "current" && current !== undefined && current.personId !== id) {
       yield "その人物にはすでに別の現配偶者が設定されています。";
     }
@@ -162,7 +162,7 @@ function nameOf(relations: Relations, { personId, name }: NamesPerson): string {
 }
 
 function birthOf(relations: Relations, { personId }: NamesPerson): Day {
-  return getJapaneseDateSortValue(relations.person(personId)?.data.birth);
+  return parseDay(relations.person(personId)?.data.birth);
 }
 
 /** Only when both days are known. */

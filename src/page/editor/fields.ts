@@ -1,6 +1,6 @@
 import type { CardData } from "../document/types";
 import { hasHappened } from "../heirs/old-law/house-head";
-import { getEffectiveOldLawReceiveSelection } from "../heirs/old-law/receive-selection";
+import { receivedSelection } from "../heirs/old-law/receive-selection";
 import { isDecedent } from "../persons/person";
 import { legacyEventsOf, legacyReasons } from "./legacy-events";
 import { storedDate } from "./typed-dates";
@@ -43,7 +43,7 @@ const PLAIN: readonly BasicField[] = [
 export function readFields(data: CardData): BasicFields {
   const text = (field: string) => data[field] ?? "";
   const plain = Object.fromEntries(PLAIN.map((field) => [field, text(field)]));
-  const designation = getEffectiveOldLawReceiveSelection(data);
+  const designation = receivedSelection(data);
   return {
     ...(plain as BasicFields),
     isDecedent: isDecedent(data) ? "1" : "",

@@ -2,13 +2,8 @@ import { compareJapanese } from "../base/japanese-order";
 import { rememberFor } from "../base/remember";
 import type { SelectOption } from "../base/select-options";
 import type { ProjectDocument } from "../document/types";
-import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
-import {
-  hasHappened,
-  isKatokuInheritedHouseHead,
-  isMarkedHouseHead,
-  isOldCivilCodeInheritanceDecedent,
-} from "../heirs/old-law/house-head";
+import { handoverOf } from "../heirs/old-law/handover";
+import { diedUnderOldLaw, hasHappened, hasReceivedHeadship, isMarkedHouseHead } from "../heirs/old-law/house-head";
 import type { Person, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { NO_NAME } from "../persons/rows";
@@ -59,7 +54,7 @@ const katokuGivers = rememberFor((relations: Relations): readonly Giver[] =>
     .flatMap((person) => {
       const reasons = reasonsToGive(relations, person);
       if (reasons.length === 0) return [];
-      const { status, causeLabel, dateText } = getKatokuTransferEventInfo(relations, person.id);
+      const { status, causeLabel, dateText } = handoverOf(relations, person.id);
       const reason = status === "valid" ? `${causeLabel} ${dateText}` : reasons.join("・");
       const label = `${person.name || NO_NAME}（家督相続の財産を渡す人・${reason}）`;
       return { value: person.id, label, name: person.name };
@@ -68,11 +63,11 @@ const katokuGivers = rememberFor((relations: Relations): readonly Giver[] =>
 );
 
 function reasonsToGive(relations: Relations, person: Person): readonly string[] {
-  const isDeadHead = isOldCivilCodeInheritanceDecedent(relations, person.id);
+  const isDeadHead = diedUnderOldLaw(relations, person.id);
   const { data } = person;
   const reasons = [
     isDeadHead && isMarkedHouseHead(person) && "戸主",
-    isDeadHead && !isMarkedHouseHead(person) && isKatokuInheritedHouseHead(person) && "家督承継",
+    isDeadHead && !isMarkedHouseHead(person) && hasReceivedHeadship(person) && "家督承継",
     hasHappened(data, "nyufuMarriage") && "入夫婚姻",
     hasHappened(data, "retirement") && "隠居",
     hasHappened(data, "nyufuDivorce") && "入夫の離婚",

@@ -1,11 +1,11 @@
 import type { CardData } from "../document/types";
-import { getLegacyInheritancePeriodKey } from "../heirs/law/law-periods";
+import { olderLawPeriodAt } from "../heirs/law/law-periods";
 
 /** Something that opened an inheritance under a law that holds no more. */
 export interface LegacyEvent {
   readonly event: "死亡" | "入夫婚姻" | "隠居" | "入夫の離婚";
   /** Only a death can fall in another period than "old_civil_code". */
-  readonly period: Exclude<ReturnType<typeof getLegacyInheritancePeriodKey>, "">;
+  readonly period: Exclude<ReturnType<typeof olderLawPeriodAt>, "">;
 }
 
 /** In the order in which the user is told of them. An event that did not happen has no date. */
@@ -17,7 +17,7 @@ export function legacyEventsOf(data: CardData): readonly LegacyEvent[] {
     { event: "入夫の離婚", date: data.nyufuDivorce },
   ] as const;
   return events.flatMap(({ event, date = "" }) => {
-    const period = getLegacyInheritancePeriodKey(date);
+    const period = olderLawPeriodAt(date);
     return period === "" || (event !== "死亡" && period !== "old_civil_code") ? [] : { event, period };
   });
 }

@@ -1,4 +1,4 @@
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { scrollToCard } from "../canvas/show-card";
 import { findCard } from "../document/cards";
 import { currentDocument } from "../document/store";
@@ -9,7 +9,7 @@ export function openCardEditorFromLedgerId(personId: string): boolean {
   const wanted = String(personId ?? "").trim();
   if (wanted === "") return false;
   if (findCard(currentDocument(), wanted) === undefined) {
-    void showAppAlert("対応する人物カードが見つかりませんでした。");
+    void showAlert("対応する人物カードが見つかりませんでした。");
     return false;
   }
   // An editor that is open already may lie beneath other dialogs.

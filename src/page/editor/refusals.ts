@@ -1,5 +1,5 @@
 import type { ProjectDocument } from "../document/types";
-import { getCurrentSpouseEntry } from "../persons/marriages";
+import { currentSpouseRow } from "../persons/marriages";
 import { relationsOf } from "../persons/relations";
 import type { Draft } from "./draft";
 import type { ChildRow, ParentRow } from "./draft-rows";
@@ -31,7 +31,7 @@ export function decedentRefusal(document: ProjectDocument, draft: Draft): Refusa
 
 /** Warns of the refusal to come when the current spouse has the sex that the dialog shows; empty when all is well. */
 export function sameSexWarning(document: ProjectDocument, { fields: { sex }, spouseEntries }: Draft): string {
-  const spouse = relationsOf(document).person(getCurrentSpouseEntry(spouseEntries)?.personId ?? "");
+  const spouse = relationsOf(document).person(currentSpouseRow(spouseEntries)?.personId ?? "");
   if (spouse === undefined || spouse.sex !== sex || sex === "不明") return "";
   return `性別を「${sex}」にすると、配偶者「${spouse.name || "配偶者"}」と同性になります。同性婚は設定できないため、このままでは保存できません。`;
 }

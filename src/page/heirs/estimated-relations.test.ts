@@ -1,11 +1,7 @@
 import { expect, test } from "vitest";
 import { family } from "../persons/testing/family";
-import { relationIsSiblingRank, zkRelationIsBloodDespiteDivorce } from "./descent/relation-words";
-import {
-  determineRelationToDecedent,
-  getCurrentForm2EstimatedRelation,
-  resolveForm1EstimatedRelationAgainstForm2,
-} from "./estimated-relations";
+import { isSiblingWord, outlivesDivorce } from "./descent/relation-words";
+import { expectedRelation, knownRelation, relationWordOf } from "./estimated-relations";
 import { inheritance } from "./testing/family";
 
 test.each([
@@ -19,13 +15,13 @@ test.each([
   ["the spouse of a child", "故 > 子; 子+嫁", "嫁", "その他"],
 ])("%s", (_, line, name, expected) => {
   const { relations, decedentId, id } = inheritance("2020-1-1", line);
-  expect(determineRelationToDecedent(relations, id(name), decedentId, 20200101)).toBe(expected);
+  expect(relationWordOf(relations, id(name), decedentId, 20200101)).toBe(expected);
 });
 
 test("words of the siblings' rank, and words that outlive a divorce", () => {
   const words = ["子", "兄弟姉妹", "半血兄弟姉妹", "甥姪", "配偶者", "前配偶者", "その他", ""];
-  expect(words.filter(relationIsSiblingRank)).toEqual(["兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
-  expect(words.filter(zkRelationIsBloodDespiteDivorce)).toEqual(["子", "兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
+  expect(words.filter(isSiblingWord)).toEqual(["兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
+  expect(words.filter(outlivesDivorce)).toEqual(["子", "兄弟姉妹", "半血兄弟姉妹", "甥姪"]);
 });
 
 test.each([
@@ -38,13 +34,13 @@ test.each([
   ["1940-1-1", "故[戸] > 長男, 二男; 家督 長男; 家督 二男", "長男", "子"],
 ])("%s, %s: lists show %s as %s", (when, line, name, expected) => {
   const { relations, id } = inheritance(when, line);
-  expect(getCurrentForm2EstimatedRelation(relations, id(name))).toBe(expected);
+  expect(expectedRelation(relations, id(name))).toBe(expected);
 });
 
 test("the row of a calculated inheritance has the last word, and without a decedent there is none", () => {
   const { relations, decedentId, id } = inheritance("1940-1-1", "故+妻 > 子");
   const rows = [{ ledgerId: id("子"), relationToDecedent: "子・遺産相続人" }];
-  const wordOf = (personId: string) => resolveForm1EstimatedRelationAgainstForm2(relations, personId, rows);
+  const wordOf = (personId: string) => knownRelation(relations, personId, rows);
   expect([decedentId, id("妻"), id("子")].map(wordOf)).toEqual(["被相続人", "配偶者", "子・遺産相続人"]);
-  expect(getCurrentForm2EstimatedRelation(family({ 太郎: {} }), "太郎")).toBe("");
+  expect(expectedRelation(family({ 太郎: {} }), "太郎")).toBe("");
 });

@@ -1,14 +1,14 @@
 import { rememberFor } from "../base/remember";
-import { getCommonEstimatedRelationMap } from "../persons/kinship";
+import { recordedRelationWords } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
 import { linkedOnDay } from "./descent/descent";
 import { relationWords } from "./descent/relation-words";
-import { getReferenceDeathSortValue } from "./law/life";
+import { dayOfDeathOf } from "./law/life";
 import type { Form2Row } from "./law/types";
-import { getKatokuSuccessionAssessment } from "./old-law/successor";
-import { commonParents, getSiblingBloodJudgementInfo } from "./ranks/siblings";
+import { headshipSuccession } from "./old-law/successor";
+import { commonParents, siblingBlood } from "./ranks/siblings";
 
-export function determineRelationToDecedent(relations: Relations, id: string, decedentId: string, day: Day): string {
+export function relationWordOf(relations: Relations, id: string, decedentId: string, day: Day): string {
   return relationWords(relations, decedentId, day).get(id) ?? "不明";
 }
 
@@ -16,13 +16,13 @@ export function determineRelationToDecedent(relations: Relations, id: string, de
  * The word that lists and forms show for a person before any calculation: his relation to the project's decedent on the day of
  * the death, when adoptions may be over, and half blood shows as soon as it is certain. Empty without a decedent.
  */
-export function getCurrentForm2EstimatedRelation(relations: Relations, id: string): string {
+export function expectedRelation(relations: Relations, id: string): string {
   return shownRelations(relations).get(id) ?? "";
 }
 
 /** The same, unless the first inheritance was calculated: then its row has the last word. */
-export function resolveForm1EstimatedRelationAgainstForm2(relations: Relations, id: string, rows: Rows): string {
-  return wordsInRows(rows).get(id) || getCurrentForm2EstimatedRelation(relations, id);
+export function knownRelation(relations: Relations, id: string, rows: Rows): string {
+  return wordsInRows(rows).get(id) || expectedRelation(relations, id);
 }
 
 /**
@@ -30,8 +30,8 @@ export function resolveForm1EstimatedRelationAgainstForm2(relations: Relations, 
  * every change. Null unless exactly one person is the decedent.
  */
 export function commonRelationWords(relations: Relations): Readonly<Record<string, string>> | null {
-  const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
-  const words = getCommonEstimatedRelationMap(relations, day);
+  const day = dayOfDeathOf(relations, relations.decedent?.id ?? "");
+  const words = recordedRelationWords(relations, day);
   return words && Object.fromEntries(markSuccessor(relations, Object.entries(words)));
 }
 
@@ -42,7 +42,7 @@ const wordsInRows = rememberFor((rows: Rows) => new Map(rows.map((row) => [row.l
 const shownRelations = rememberFor((relations: Relations): ReadonlyMap<string, string> => {
   const decedentId = relations.decedent?.id;
   if (decedentId === undefined) return new Map();
-  const day = getReferenceDeathSortValue(relations, decedentId);
+  const day = dayOfDeathOf(relations, decedentId);
   const words = [...relationWords(relations, decedentId, day)].map(([id, word]) => {
     const shown = word === "兄弟姉妹" ? siblingWord(relations, decedentId, day, id) : word;
     return [id, shown] as const;
@@ -52,7 +52,7 @@ const shownRelations = rememberFor((relations: Relations): ReadonlyMap<string, s
 
 /** The words by person ID, with a mark on whoever succeeded the project's decedent as house head. */
 function markSuccessor(relations: Relations, words: Iterable<readonly [string, string]>): ReadonlyMap<string, string> {
-  const { status, candidateAssessments } = getKatokuSuccessionAssessment(relations, relations.decedent?.id ?? "");
+  const { status, candidateAssessments } = headshipSuccession(relations, relations.decedent?.id ?? "");
   const successorId = status === "valid" ? candidateAssessments[0]?.personId : undefined;
   return new Map([...words].map(([id, word]) => [id, id === successorId ? `${word}・家督相続人` : word]));
 }
@@ -62,7 +62,7 @@ function siblingWord(relations: Relations, decedentId: string, day: Day, id: str
   const start = { decedentId, day };
   const isSibling = (personId: string) => commonParents(relations, start, personId).length > 0;
   if (isSibling(id)) {
-    const { weight, doubt } = getSiblingBloodJudgementInfo(relations, start, id);
+    const { weight, doubt } = siblingBlood(relations, start, id);
     return weight === 1 && doubt === "" ? "半血兄弟姉妹" : "兄弟姉妹";
   }
   return linkedOnDay(relations, start, id, "up").some(isSibling) ? "甥姪" : "その他";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { family } from "../persons/testing/family";
 import type { BuildOptions } from "./law/types";
-import { chooseEstateBasis, getNextSuccessionSourceSortValue } from "./next-inheritance";
+import { chooseEstateBasis, dayOfNextInheritance } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
 import { inheritance } from "./testing/family";
 
@@ -78,7 +78,7 @@ test("inheritances follow each other by death, without one by the hand-over", ()
     "1920-1-1",
     "故 > 兄[戸][隠1930-4-1], 弟[戸][隠1930-4-1]†1935-1-1, 妹; 家督 妹←兄",
   );
-  expect(["兄", "弟", "妹"].map((name) => getNextSuccessionSourceSortValue(relations, id(name)))).toEqual([
+  expect(["兄", "弟", "妹"].map((name) => dayOfNextInheritance(relations, id(name)))).toEqual([
     19300401,
     19350101,
     Infinity,

@@ -1,13 +1,9 @@
 import type { Day, Relations } from "../persons/model";
 import { hasDied } from "../persons/person";
-import { getReferenceDeathSortValue, isAliveAtReference } from "./law/life";
+import { dayOfDeathOf, outlived } from "./law/life";
 import type { BuildOptions, EstateBasis, Form2Row, NextSuccessionInfo, Stage } from "./law/types";
-import {
-  getKatokuTransferEventInfo,
-  hasLifetimeKatokuTransferBeforeDeath,
-  isLifetimeKatokuCauseType,
-} from "./old-law/handover";
-import { hasKatokuDesignationTargetingCard } from "./old-law/successor";
+import { diedAsFormerHead, handoverOf, isCauseInLife } from "./old-law/handover";
+import { hasNamedSuccessor } from "./old-law/successor";
 import { findHeirs } from "./ranks/find-heirs";
 import { factsOf } from "./row/facts";
 import { judge } from "./row/judge";
@@ -29,7 +25,7 @@ export function nextInheritances(
   rows: readonly JudgedRow[],
   { skipNextSuccessionDepth = false, forceDeepSuccessionInfo = false }: BuildOptions,
 ): ReadonlyMap<string, NextSuccessionInfo> {
-  const sources = rows.filter((row) => isNextSuccessionStepRow(relations, row, stage.day)).map((row) => row.ledgerId);
+  const sources = rows.filter((row) => opensNextInheritance(relations, row, stage.day)).map((row) => row.ledgerId);
   const isLarge = relations.persons.length >= FREEZE_GUARD_LIMIT && !forceDeepSuccessionInfo;
   if (!isLarge && !skipNextSuccessionDepth) return lookAhead(relations, stage, sources);
   const order = stage.order + 1;
@@ -38,7 +34,7 @@ export function nextInheritances(
 }
 
 /** Whether an heir of an inheritance that started on `parentDay` passes on what he received. */
-export function isNextSuccessionStepRow(relations: Relations, row: JudgedRow, parentDay: Day): boolean {
+export function opensNextInheritance(relations: Relations, row: JudgedRow, parentDay: Day): boolean {
   return row.candidate === "候補" && passesOn(relations, row.ledgerId, parentDay);
 }
 
@@ -48,14 +44,14 @@ export function isHandoverInLife(
   { ledgerId, estateBasis }: { readonly ledgerId: string; readonly estateBasis: EstateBasis },
 ): boolean {
   if (estateBasis !== "auto") return estateBasis === "headship";
-  return hasKatokuDesignationTargetingCard(relations, ledgerId) && hasHandedOverInLife(relations, ledgerId);
+  return hasNamedSuccessor(relations, ledgerId) && hasHandedOverInLife(relations, ledgerId);
 }
 
 /** The day by which inheritances that follow from one stage are put in order. */
-export function getNextSuccessionSourceSortValue(relations: Relations, id: string): Day {
-  const death = getReferenceDeathSortValue(relations, id);
+export function dayOfNextInheritance(relations: Relations, id: string): Day {
+  const death = dayOfDeathOf(relations, id);
   const isHandover = death === Infinity && hasHandedOverInLife(relations, id);
-  return isHandover ? getKatokuTransferEventInfo(relations, id).referenceSort : death;
+  return isHandover ? handoverOf(relations, id).referenceSort : death;
 }
 
 export interface EstateChoice {
@@ -69,14 +65,14 @@ export interface EstateChoice {
  * over by then, the one at his death.
  */
 export function chooseEstateBasis(relations: Relations, id: string, parentDay: Day): EstateChoice {
-  const handoverDay = getKatokuTransferEventInfo(relations, id).referenceSort;
-  if (!hasKatokuDesignationTargetingCard(relations, id)) {
+  const handoverDay = handoverOf(relations, id).referenceSort;
+  if (!hasNamedSuccessor(relations, id)) {
     const hadStillToRetire = hasHandedOverInLife(relations, id) && handoverDay > parentDay;
     return hadStillToRetire
       ? { estateBasis: "headship", basisKey: "katoku" }
       : { estateBasis: "auto", basisKey: "death" };
   }
-  const hadHandedOver = hasLifetimeKatokuTransferBeforeDeath(relations, id) && handoverDay <= parentDay;
+  const hadHandedOver = diedAsFormerHead(relations, id) && handoverDay <= parentDay;
   return hadHandedOver ? { estateBasis: "death", basisKey: "death" } : { estateBasis: "auto", basisKey: "katoku" };
 }
 
@@ -119,14 +115,14 @@ function heirsOf(relations: Relations, stage: Stage): readonly string[] {
 
 /** Who had handed over the headship before, and still lives, keeps what he received. */
 function passesOn(relations: Relations, id: string, parentDay: Day): boolean {
-  if (!isAliveAtReference(relations, id, parentDay)) return false;
+  if (!outlived(relations, id, parentDay)) return false;
   if (hasDied(relations.person(id)!.data)) return true;
   if (!hasHandedOverInLife(relations, id)) return false;
-  return parentDay === Infinity || getKatokuTransferEventInfo(relations, id).referenceSort > parentDay;
+  return parentDay === Infinity || handoverOf(relations, id).referenceSort > parentDay;
 }
 
 /** Whether a house head handed over before he died, be it known to whom or not. */
 function hasHandedOverInLife(relations: Relations, id: string): boolean {
-  const { cause, isHouseHead } = getKatokuTransferEventInfo(relations, id);
-  return isLifetimeKatokuCauseType(cause) && (isHouseHead || hasKatokuDesignationTargetingCard(relations, id));
+  const { cause, isHouseHead } = handoverOf(relations, id);
+  return isCauseInLife(cause) && (isHouseHead || hasNamedSuccessor(relations, id));
 }

@@ -4,7 +4,7 @@ import type { BuildOptions, Form2Row } from "./law/types";
 import { buildForm2Rows } from "./rows";
 
 /** `buildForm2Rows`, which answers the same question about the same persons from memory. */
-export function buildForm2RowsForQuickCalculation(
+export function rememberedForm2Rows(
   relations: Relations,
   decedentId: string,
   order: number,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { madeUpFamily } from "../layout/testing/made-up-family";
 import { family } from "../persons/testing/family";
-import { parseForm2FractionText, verifyForm2ShareTotal } from "./law/fractions";
+import { checkShareTotal, readShare } from "./law/fractions";
 import type { BuildOptions, Form2Row } from "./law/types";
 import { buildForm2Rows } from "./rows";
 import { heirsIn, inheritance } from "./testing/family";
@@ -45,7 +45,7 @@ test("whatever is entered, the shares of one inheritance make up the whole, or s
     const rows = buildForm2Rows(family(Object.fromEntries(members)), "", 1);
     const shares = sharesIn(rows);
     const known = shares.filter((share) => share !== "要確認");
-    const { n, d } = parseForm2FractionText(verifyForm2ShareTotal(known)?.totalText ?? "0/1")!;
+    const { n, d } = readShare(checkShareTotal(known)?.totalText ?? "0/1")!;
     expect(n <= d, `family ${seed}: ${shares.join(" + ")}`).toBe(true);
     if (known.length === shares.length && known.length > 0) expect(n, `family ${seed}: ${shares.join(" + ")}`).toBe(d);
   }

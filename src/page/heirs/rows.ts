@@ -1,11 +1,11 @@
 import type { Person, Relations } from "../persons/model";
 import { errorRow } from "./error-row";
-import { parseForm2FractionText, verifyForm2ShareTotal } from "./law/fractions";
-import { isForm2NonMaritalChildTransitionalDate } from "./law/law-periods";
+import { checkShareTotal, readShare } from "./law/fractions";
+import { isDisputedHalfShareDay } from "./law/law-periods";
 import type { BuildOptions, Form2Row, LegalShareText, Places, Stage } from "./law/types";
 import { nextInheritances } from "./next-inheritance";
 import { findHeirs, NO_PLACES } from "./ranks/find-heirs";
-import { computeForm2LegalShareMap } from "./ranks/shares";
+import { legalShareTexts } from "./ranks/shares";
 import { factsOf } from "./row/facts";
 import { judge, NOT_JUDGED } from "./row/judge";
 import { equalShare, shareTotalIsWrong } from "./row/judgment-warnings";
@@ -80,19 +80,17 @@ function withShares(
   rows: readonly RowWithoutShare[],
 ): readonly Form2Row[] {
   const heirs = rows.filter((row) => row.candidate === "候補").map((row) => row.ledgerId);
-  const shares = attempt("様式2 法定相続分集約エラー", () =>
-    computeForm2LegalShareMap(relations, stage, places, heirs),
-  );
-  const equalShares = isForm2NonMaritalChildTransitionalDate(stage.day)
+  const shares = attempt("様式2 法定相続分集約エラー", () => legalShareTexts(relations, stage, places, heirs));
+  const equalShares = isDisputedHalfShareDay(stage.day)
     ? attempt("様式2 非嫡出子均等の参考計算エラー", () =>
-        computeForm2LegalShareMap(relations, stage, places, heirs, { nonMaritalEqual: true }),
+        legalShareTexts(relations, stage, places, heirs, { nonMaritalEqual: true }),
       )
     : undefined;
   const shareOf = (row: RowWithoutShare): LegalShareText => {
     if (row.candidate === "候補") return shares?.get(row.ledgerId) ?? "要確認";
     return row.candidate === "要確認" ? "要確認" : "なし";
   };
-  const total = verifyForm2ShareTotal(heirs.map((id) => shares?.get(id) ?? "要確認"));
+  const total = checkShareTotal(heirs.map((id) => shares?.get(id) ?? "要確認"));
   return rows.map((row) => {
     const legalShare = shareOf(row);
     const equal = equalShares?.get(row.ledgerId) ?? legalShare;
@@ -106,7 +104,7 @@ function withShares(
 }
 
 function isSameShare(left: LegalShareText, right: LegalShareText): boolean {
-  const [a, b] = [parseForm2FractionText(left), parseForm2FractionText(right)];
+  const [a, b] = [readShare(left), readShare(right)];
   return a === undefined || b === undefined ? left === right : a.n === b.n && a.d === b.d;
 }
 

@@ -1,10 +1,10 @@
 import { clamp } from "../base/numbers";
 import type { Relations } from "../persons/model";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "./law/law-periods";
-import { getReferenceDeathSortValue } from "./law/life";
+import { lawPeriodOn } from "./law/law-periods";
+import { dayOfDeathOf } from "./law/life";
 import type { BuildOptions, Road, Stage, StageFields } from "./law/types";
-import { isOldCivilCodeNonHouseHeadDecedent } from "./old-law/estate";
-import { getKatokuSuccessionAssessment } from "./old-law/successor";
+import { leavesOldLawEstate } from "./old-law/estate";
+import { headshipSuccession } from "./old-law/successor";
 
 const NOBODY: ReadonlySet<string> = new Set();
 export const MAX_SUCCESSION_ORDER = 200;
@@ -16,23 +16,21 @@ export const MAX_SUCCESSION_ORDER = 200;
 export function openStage(relations: Relations, id: string, order: number, options: BuildOptions = {}): Stage {
   const decedentId = id || (relations.decedent?.id ?? "");
   const { estateBasis = "auto", newLawFor = NOBODY, respectDisinheritance = true } = options;
-  const succession = getKatokuSuccessionAssessment(relations, decedentId);
+  const succession = headshipSuccession(relations, decedentId);
   const handover = succession.eventInfo;
   const isSucceeded = estateBasis === "auto" && succession.status !== "none";
   const isHeadship = isSucceeded || estateBasis === "headship";
 
-  const death = getReferenceDeathSortValue(relations, decedentId);
+  const death = dayOfDeathOf(relations, decedentId);
   const day = isHeadship && handover.referenceSort !== Infinity ? handover.referenceSort : death;
   const deathText = relations.person(decedentId)?.data.death?.trim() ?? "";
   const dayText = (isHeadship && handover.dateText) || deathText;
-  const period = newLawFor.has(decedentId)
-    ? "postwar_1948_1980"
-    : getForm2InheritanceSharePeriodKeyFromSort(day) || "current";
+  const period = newLawFor.has(decedentId) ? "postwar_1948_1980" : lawPeriodOn(day) || "current";
 
   const road = (): Road => {
     if (isSucceeded) return "katoku";
     if (estateBasis === "headship") return "undesignated";
-    if (isOldCivilCodeNonHouseHeadDecedent(relations, decedentId, { newLawFor, estateBasis })) return "isan";
+    if (leavesOldLawEstate(relations, decedentId, { newLawFor, estateBasis })) return "isan";
     return period === "old_civil_code" ? "undesignated" : "modern";
   };
   return {

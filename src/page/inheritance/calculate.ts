@@ -6,8 +6,8 @@ import { selection } from "../document/selection";
 import { changeDocument, currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { isHandoverInLife } from "../heirs/next-inheritance";
-import { getKatokuTransferEventInfo } from "../heirs/old-law/handover";
-import { normalizeOldLawIsanSelectionsForDecedent } from "../heirs/old-law/leftover-selections";
+import { handoverOf } from "../heirs/old-law/handover";
+import { withoutLeftoverSelections } from "../heirs/old-law/leftover-selections";
 import { relationsOf } from "../persons/relations";
 import { followChain } from "./calculate-chain";
 import { acceptedNewLaw, type ChainStage, setCalculation, shownCalculation } from "./calculation";
@@ -76,10 +76,7 @@ function withoutLeftovers(
   decedentId: string,
   newLawFor: ReadonlySet<string>,
 ): ProjectDocument {
-  return updateCards(
-    document,
-    normalizeOldLawIsanSelectionsForDecedent(relationsOf(document), decedentId, { newLawFor }),
-  );
+  return updateCards(document, withoutLeftoverSelections(relationsOf(document), decedentId, { newLawFor }));
 }
 
 function followingInheritances(
@@ -91,7 +88,7 @@ function followingInheritances(
   return nextStages(document, stage, displayedRows(document, stage, newLawFor)).map(({ stage: next }) => {
     const { ledgerId } = next;
     const { name = "", data } = relations.person(ledgerId) ?? {};
-    const { causeLabel, dateText } = getKatokuTransferEventInfo(relations, ledgerId);
+    const { causeLabel, dateText } = handoverOf(relations, ledgerId);
     return isHandoverInLife(relations, next) && causeLabel !== "" && dateText !== ""
       ? { name, cause: causeLabel, date: dateText }
       : { name, cause: "死亡", date: data?.death?.trim() ?? "" };

@@ -2,7 +2,7 @@ import type { BulkInheritanceDisplayStatus } from "../canvas/inheritance-value";
 import { createListeners } from "../document/listeners";
 import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
-import { zkFlagScopeKey } from "../heirs/law/flags";
+import { inheritanceKey } from "../heirs/law/flags";
 import type { EstateBasis, LegalShareText } from "../heirs/law/types";
 import { relationsOf } from "../persons/relations";
 import { asksForNewLaw } from "./new-law";
@@ -93,5 +93,5 @@ export function setCalculation(calculation: Calculation | undefined, newLaw = ca
 
 /** Names one inheritance: "L0012|auto". */
 export function stageKey({ ledgerId, estateBasis }: Pick<ChainStage, "ledgerId" | "estateBasis">): string {
-  return zkFlagScopeKey(ledgerId, estateBasis);
+  return inheritanceKey(ledgerId, estateBasis);
 }

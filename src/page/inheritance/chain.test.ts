@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { updateCards } from "../document/cards";
-import { formatForm2Fraction, parseForm2FractionText } from "../heirs/law/fractions";
+import { readShare, shareText } from "../heirs/law/fractions";
 import { inheritance } from "../heirs/testing/family";
 import { firstStage, isBatchDone, nextStage, startChain, withNextBatch } from "./chain";
 import { chainResult } from "./chain-result";
@@ -41,8 +41,8 @@ test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) =
 
   const { calculation, hint } = chainResult(document, { chain, newLawFor });
   const stages = calculation.stages.map((stage) => {
-    const part = parseForm2FractionText(stage.inheritedShareFromRoot);
-    const share = part === undefined ? "?" : formatForm2Fraction(part);
+    const part = readShare(stage.inheritedShareFromRoot);
+    const share = part === undefined ? "?" : shareText(part);
     const place = stage.order === 1 ? "" : `${stage.order}${stage.subOrder > 0 ? `-${stage.subOrder}` : ""} `;
     return `${nameOf(stage.ledgerId)}${stage.estateBasis === "death" ? "死" : ""} ${place}${share}`;
   });

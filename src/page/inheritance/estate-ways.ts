@@ -2,7 +2,7 @@ import { getOrCompute } from "../base/remember";
 import type { ProjectDocument } from "../document/types";
 import { mayHaveDiedBefore } from "../heirs/law/life";
 import type { LegalShareText } from "../heirs/law/types";
-import { getNextSuccessionSourceSortValue } from "../heirs/next-inheritance";
+import { dayOfNextInheritance } from "../heirs/next-inheritance";
 import { openStage } from "../heirs/stage";
 import { relationsOf } from "../persons/relations";
 import { stageKey, type TreeStage } from "./calculation";
@@ -30,7 +30,7 @@ export function followEstate(
   newLawFor: ReadonlySet<string>,
 ): EstateWays {
   const relations = relationsOf(document);
-  const lastDay = Math.max(...decedents.map(({ ledgerId }) => getNextSuccessionSourceSortValue(relations, ledgerId)));
+  const lastDay = Math.max(...decedents.map(({ ledgerId }) => dayOfNextInheritance(relations, ledgerId)));
   const isInTime = ({ ledgerId, order, estateBasis }: TreeStage) => {
     const { day } = openStage(relations, ledgerId, order, { estateBasis, newLawFor });
     return day <= lastDay || (day === Infinity && mayHaveDiedBefore(relations, ledgerId, lastDay));

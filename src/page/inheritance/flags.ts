@@ -1,7 +1,7 @@
 import { updateCards } from "../document/cards";
 import { changeDocument } from "../document/store";
 import type { CardData, ProjectDocument } from "../document/types";
-import { zkMigrateLegacyInheritanceFlags, zkSameDeathGroupKey, zkWriteScopedFlag } from "../heirs/law/flags";
+import { deathDayKey, recordedOldMarks, withScopedFlag } from "../heirs/law/flags";
 import { relationsOf } from "../persons/relations";
 import { shownCalculation, stageKey } from "./calculation";
 
@@ -13,7 +13,7 @@ export function setDisinheritance(personId: string, on: boolean): void {
     const scope = stageKey(
       shownCalculation()?.shown ?? { ledgerId: relations.decedent?.id ?? "", estateBasis: "auto" },
     );
-    const record = zkWriteScopedFlag(dataOf(document, personId), "disinheritanceScoped", scope, on);
+    const record = withScopedFlag(dataOf(document, personId), "disinheritanceScoped", scope, on);
     // The user has looked at the mark that an older file had.
     const dataset = record ? { ...record, disinheritance: "", zkFlagsMigrated: "" } : { disinheritance: on ? "1" : "" };
     return updateCards(document, [{ personId, dataset }]);
@@ -25,14 +25,14 @@ export function setSameDeath(personId: string, on: boolean): void {
   changeDocument((before) => {
     const document = withRecordedFlags(before);
     const relations = relationsOf(document);
-    const day = zkSameDeathGroupKey(relations, personId);
+    const day = deathDayKey(relations, personId);
     if (day === "") return updateCards(document, [{ personId, dataset: { sameDeathPresumption: on ? "1" : "" } }]);
-    const sameDay = relations.persons.filter(({ id }) => zkSameDeathGroupKey(relations, id) === day);
+    const sameDay = relations.persons.filter(({ id }) => deathDayKey(relations, id) === day);
     return updateCards(
       document,
       sameDay.map(({ id, data }) => ({
         personId: id,
-        dataset: { ...zkWriteScopedFlag(data, "sameDeathScoped", day, on), sameDeathPresumption: "" },
+        dataset: { ...withScopedFlag(data, "sameDeathScoped", day, on), sameDeathPresumption: "" },
       })),
     );
   });
@@ -40,7 +40,7 @@ export function setSameDeath(personId: string, on: boolean): void {
 
 /** The marks of older files as records, which hold for one inheritance or one day. */
 export function withRecordedFlags(document: ProjectDocument): ProjectDocument {
-  return updateCards(document, zkMigrateLegacyInheritanceFlags(relationsOf(document)));
+  return updateCards(document, recordedOldMarks(relationsOf(document)));
 }
 
 /** Without any 廃除 and 同時死亡の推定. */

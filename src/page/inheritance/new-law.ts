@@ -1,9 +1,9 @@
-import { showAppModalConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { changeSelection, selectCard, selection } from "../document/selection";
 import { currentDocument } from "../document/store";
 import type { ProjectDocument } from "../document/types";
-import { isOldCivilCodeHouseHeadDecedent } from "../heirs/old-law/house-head";
-import { getKatokuSuccessionAssessment } from "../heirs/old-law/successor";
+import { diedAsHeadUnderOldLaw } from "../heirs/old-law/house-head";
+import { headshipSuccession } from "../heirs/old-law/successor";
 import type { Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 
@@ -12,8 +12,8 @@ import { relationsOf } from "../persons/relations";
  * him. That alone does not say that it applies, so the user decides.
  */
 export function asksForNewLaw(relations: Relations, id: string): boolean {
-  if (!isOldCivilCodeHouseHeadDecedent(relations, id)) return false;
-  const { status, eventInfo } = getKatokuSuccessionAssessment(relations, id);
+  if (!diedAsHeadUnderOldLaw(relations, id)) return false;
+  const { status, eventInfo } = headshipSuccession(relations, id);
   return status === "none" && eventInfo.status === "valid" && eventInfo.cause === "death";
 }
 
@@ -30,7 +30,7 @@ export async function askForNewLaw(
   if (!asksForNewLaw(relations, ledgerId)) return accepted;
   const before = selection();
   selectCard(ledgerId);
-  const isAccepted = await showAppModalConfirm(question(order, relations.person(ledgerId)?.name ?? ""), {
+  const isAccepted = await showConfirm(question(order, relations.person(ledgerId)?.name ?? ""), {
     title: "新民法による計算の確認",
     yesLabel: "新民法で計算",
     noLabel: "戻る",

@@ -1,12 +1,8 @@
 import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
-import { getForm2RowsInheritanceReferenceSort, getReferenceDeathSortValue, mayHaveDiedBefore } from "../heirs/law/life";
+import { dayOfDeathOf, mayHaveDiedBefore, startOfInheritance } from "../heirs/law/life";
 import type { Form2Row, LegalShareText } from "../heirs/law/types";
-import {
-  chooseEstateBasis,
-  getNextSuccessionSourceSortValue,
-  isNextSuccessionStepRow,
-} from "../heirs/next-inheritance";
+import { chooseEstateBasis, dayOfNextInheritance, opensNextInheritance } from "../heirs/next-inheritance";
 import type { Day, Relations } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { type ChainStage, stageKey, type TreeStage } from "./calculation";
@@ -24,10 +20,10 @@ export function nextStages(
   rows: readonly Form2Row[],
 ): readonly NextStage[] {
   const relations = relationsOf(document);
-  const day = getForm2RowsInheritanceReferenceSort(relations, rows, stage.ledgerId);
-  const sortValue = (row: Form2Row) => getNextSuccessionSourceSortValue(relations, row.ledgerId);
+  const day = startOfInheritance(relations, rows, stage.ledgerId);
+  const sortValue = (row: Form2Row) => dayOfNextInheritance(relations, row.ledgerId);
   return rows
-    .filter((row) => isNextSuccessionStepRow(relations, row, day))
+    .filter((row) => opensNextInheritance(relations, row, day))
     .toSorted((a, b) => sortValue(a) - sortValue(b) || compareJapanese(a.name, b.name))
     .map(({ ledgerId, legalShare }, place, { length }) => ({
       stage: stageAfter(relations, stage, day, ledgerId, length > 1 ? place + 1 : 0),
@@ -45,10 +41,10 @@ export function possibleStages(
   openRows: readonly Form2Row[],
 ): readonly NextStage[] {
   const relations = relationsOf(document);
-  const day = getForm2RowsInheritanceReferenceSort(relations, openRows, stage.ledgerId);
+  const day = startOfInheritance(relations, openRows, stage.ledgerId);
   const mayPassOn = (id: string) => {
-    const death = getReferenceDeathSortValue(relations, id);
-    if (death === Infinity) return isNextSuccessionStepRow(relations, { ledgerId: id, candidate: "候補" }, day);
+    const death = dayOfDeathOf(relations, id);
+    if (death === Infinity) return opensNextInheritance(relations, { ledgerId: id, candidate: "候補" }, day);
     return death >= day || (day === Infinity && mayHaveDiedBefore(relations, stage.ledgerId, death));
   };
   return openRows

@@ -1,4 +1,4 @@
-import { showAppModalAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { changeDocument, currentDocument } from "../document/store";
 import { relationsOf } from "../persons/relations";
 import { asOnlyAction } from "./action";
@@ -17,10 +17,10 @@ export async function runCalculation(work: (rootId: string) => Promise<RunResult
       changeDocument(withRecordedFlags, { undo: false });
       const { decedent } = relationsOf(currentDocument());
       if (decedent !== undefined) return await work(decedent.id);
-      await showAppModalAlert("被相続人が設定されていません。");
+      await showAlert("被相続人が設定されていません。");
     } catch (error) {
       console.error("相続ボタン処理で予期しないエラーが発生しました。", error);
-      await showAppModalAlert("相続計算でエラーが発生しました。表示は計算前のままです。");
+      await showAlert("相続計算でエラーが発生しました。表示は計算前のままです。");
     }
     return "stopped";
   });

@@ -1,4 +1,4 @@
-import { addForm2FractionText, multiplyForm2FractionText } from "../heirs/law/fractions";
+import { addShareTexts, multiplyShareTexts } from "../heirs/law/fractions";
 import type { LegalShareText } from "../heirs/law/types";
 import { type CalculatedStage, stageKey, type TreeStage } from "./calculation";
 import type { EstateWays } from "./estate-ways";
@@ -27,11 +27,11 @@ export function withSharesFromRoot(
 /** A share of a share. One that is left to the user leaves the product to him too. */
 export function multiplyShares(left: LegalShareText, right: LegalShareText): LegalShareText {
   const isNothing = left === "なし" || right === "なし";
-  return !isNothing && isUndecided(left, right) ? "要確認" : multiplyForm2FractionText(left, right);
+  return !isNothing && isUndecided(left, right) ? "要確認" : multiplyShareTexts(left, right);
 }
 
 export function addShares(left: LegalShareText, right: LegalShareText): LegalShareText {
-  return isUndecided(left, right) ? "要確認" : addForm2FractionText(left, right);
+  return isUndecided(left, right) ? "要確認" : addShareTexts(left, right);
 }
 
 function isUndecided(...shares: readonly LegalShareText[]): boolean {

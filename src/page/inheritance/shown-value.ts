@@ -1,7 +1,7 @@
-import { getJapaneseDateSortValue } from "../base/era-dates";
+import { parseDay } from "../base/era-dates";
 import { type InheritanceValue, noInheritance } from "../canvas/inheritance-value";
 import type { ProjectDocument } from "../document/types";
-import { unifyShareMapDenominators } from "../heirs/law/fractions";
+import { overOneDenominator } from "../heirs/law/fractions";
 import type { Form2Row } from "../heirs/law/types";
 import { hasDied } from "../persons/person";
 import { relationsOf } from "../persons/relations";
@@ -13,7 +13,7 @@ export function inheritanceValue(document: ProjectDocument, calculation: Calcula
   if (calculation === undefined) return noInheritance;
   const { shown, bulk } = calculation;
   const rows = displayedRows(document, shown);
-  const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
+  const shares = overOneDenominator(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   const candidates = rows.filter(isCandidate);
   return {
     persons: new Map(
@@ -40,7 +40,7 @@ function nextSuccession(candidates: readonly Form2Row[]): InheritanceValue["next
     .flatMap(({ ledgerId, name, death, nextSuccessionInfo: next }) =>
       next === undefined ? [] : [{ ledgerId, name, death: death.trim(), nextOrder: next.order }],
     )
-    .toSorted((a, b) => getJapaneseDateSortValue(a.death) - getJapaneseDateSortValue(b.death) || 0);
+    .toSorted((a, b) => parseDay(a.death) - parseDay(b.death) || 0);
   const [first] = deaths;
   return first && { count: deaths.length, nextOrderBase: first.nextOrder, items: deaths };
 }

@@ -2,7 +2,7 @@ import { rememberFor } from "../base/remember";
 import type { ProjectDocument } from "../document/types";
 import type { BuildOptions, Form2Row } from "../heirs/law/types";
 import { openHeirs } from "../heirs/open-heirs";
-import { buildForm2RowsForQuickCalculation } from "../heirs/quick-calculation";
+import { rememberedForm2Rows } from "../heirs/quick-calculation";
 import { openStage } from "../heirs/stage";
 import { relationsOf } from "../persons/relations";
 import { acceptedNewLaw, type ChainStage, shownCalculation } from "./calculation";
@@ -15,7 +15,7 @@ export function stageRows(
   { ledgerId, estateBasis, order }: Inheritance,
   options: Omit<BuildOptions, "estateBasis" | "deferJudgment"> = {},
 ): readonly Form2Row[] {
-  return buildForm2RowsForQuickCalculation(relationsOf(document), ledgerId, order, {
+  return rememberedForm2Rows(relationsOf(document), ledgerId, order, {
     estateBasis,
     newLawFor: acceptedNewLaw(document),
     ...options,
@@ -80,6 +80,6 @@ export function openRows(
 export function shownRows(document: ProjectDocument): readonly Form2Row[] {
   const stage = shownCalculation()?.shown;
   return stage === undefined
-    ? buildForm2RowsForQuickCalculation(relationsOf(document), "", 1, { deferJudgment: true })
+    ? rememberedForm2Rows(relationsOf(document), "", 1, { deferJudgment: true })
     : displayedRows(document, stage);
 }

@@ -1,6 +1,6 @@
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showParentSpouseConfirm } from "../base/yes-no";
+import { askYesNo } from "../base/yes-no";
 import { personIdOf } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import type { Card } from "../document/types";
@@ -45,7 +45,7 @@ export function createAttachPanel(lineId: string, attached: (personId: string) =
     } else if (card === undefined) {
       tell("選択した人物IDの人物カードを確認できません。整理表は変更していません。");
     } else {
-      showParentSpouseConfirm(
+      askYesNo(
         `この整理表を「${labelOf(card)}」に関連付けます。よろしいですか？`,
         () => {
           changeDocument((document) => withRequestFields(document, lineId, { ledgerId: personId, topHidden: false }));

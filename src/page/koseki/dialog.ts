@@ -2,7 +2,7 @@ import "./dialog.css";
 import { button, createWindow } from "../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
-import { showAppConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { findCard } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { openCardEditorFromLedgerId } from "../editor/open-person";
@@ -49,7 +49,7 @@ export function handleOpenPersonFromKosekiId(personId: string): boolean {
 
 async function askAndOpen(personId: string): Promise<void> {
   const question = "編集中の人物に保存していない入力があります。破棄して別の人物を開きますか？";
-  if (!(await showAppConfirm(question))) return;
+  if (!(await showConfirm(question))) return;
   closeKosekiDialog();
   openCardEditorFromLedgerId(personId);
 }

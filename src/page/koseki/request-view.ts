@@ -1,7 +1,7 @@
 import "./request-view.css";
 import { saveCsvFile } from "../base/csv-file";
 import { element } from "../base/elements";
-import { showAppConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { changeDocument, currentDocument } from "../document/store";
 import { presentCard, presentCards } from "./present-cards";
 import { listRegisters } from "./register-list";
@@ -52,7 +52,7 @@ export function createRequestView(openPerson: (personId: string) => void) {
   };
   const remove = async (id: string) => {
     const row = requestRowsOf(currentDocument()).find((other) => other.id === id);
-    if (row !== undefined && hasContent(row) && !(await showAppConfirm("この行を削除します。よろしいですか？"))) return;
+    if (row !== undefined && hasContent(row) && !(await showConfirm("この行を削除します。よろしいですか？"))) return;
     changeDocument((document) => withoutRequest(document, id));
     draw();
   };

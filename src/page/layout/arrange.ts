@@ -1,4 +1,4 @@
-import { showAppModalAlert, showAppModalConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { canvasSize, clampCanvasCard, type PageCounts } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
 import { finalizePendingImport } from "../canvas/pending-group";
@@ -33,11 +33,11 @@ export async function autoLayoutFamilyTree(): Promise<void> {
   if (isLarger(arrangement.sheets, paper)) {
     const { cols, rows } = paperFor(arrangement, paper);
     const question = `用紙に収まりません。用紙を横${cols}枚 × 縦${rows}枚に増やして整列しますか？`;
-    if (!(await showAppModalConfirm(question))) return;
+    if (!(await showConfirm(question))) return;
     timed("auto-layout", () => changeDocument((project) => withArrangedCards(project)));
   }
   if (Math.max(arrangement.sheets.cols, arrangement.sheets.rows) > MOST_SHEETS) {
-    await showAppModalAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");
+    await showAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");
   }
 }
 

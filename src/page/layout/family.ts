@@ -1,4 +1,4 @@
-import { getJapaneseDateSortValue } from "../base/era-dates";
+import { parseDay } from "../base/era-dates";
 import { compareJapanese } from "../base/japanese-order";
 import { rememberFor } from "../base/remember";
 import type { Person, Relations } from "../persons/model";
@@ -176,7 +176,7 @@ function primaryPartner(person: Relative): Relative | undefined {
 
 /** Two without a birth date go by their names, like two of the same age. */
 function byAge(persons: readonly Person[]): readonly Person[] {
-  const births = new Map(persons.map((person) => [person, getJapaneseDateSortValue(person.data.birth)]));
+  const births = new Map(persons.map((person) => [person, parseDay(person.data.birth)]));
   const birthOf = (person: Person) => births.get(person)!;
   return persons.toSorted(
     (a, b) => birthOf(a) - birthOf(b) || compareJapanese(a.name, b.name) || compareJapanese(a.id, b.id),

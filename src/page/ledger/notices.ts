@@ -1,5 +1,5 @@
 import { element } from "../base/elements";
-import { showAppConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import type { ProjectDocument } from "../document/types";
 import type { Calculation } from "../inheritance/calculation";
 import { unsettledPersons } from "../inheritance/unsettled-persons";
@@ -21,5 +21,5 @@ export function unsettledNotice(document: ProjectDocument, calculation: Calculat
 /** Whether a file may be written: the user is asked while notices stand that nobody would read in it. */
 export async function mayWriteFile(notices: readonly HTMLElement[]): Promise<boolean> {
   const texts = notices.map((notice) => notice.textContent);
-  return texts.length === 0 || (await showAppConfirm([...texts, "このまま出力しますか？"].join("\n\n")));
+  return texts.length === 0 || (await showConfirm([...texts, "このまま出力しますか？"].join("\n\n")));
 }

@@ -4,7 +4,7 @@ import { type Family, firstLeft, type Leaf, leafStart, movedLeaf, stemShift } fr
 import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import type { MarriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
-import { getCardEdgeConnectionGapPx, pixelAlignCoordinate } from "./shifts";
+import { gapToCard, pixelAlignCoordinate } from "./shifts";
 
 /** A moved trunk keeps this distance from the marriage and from the first child. */
 const TRUNK_CLEARANCE = 18;
@@ -66,7 +66,7 @@ function leafLine(
   layout: RelationshipLayout,
 ): RelationshipLine {
   const { y, value, min, max } = movedLeaf(leaf);
-  const cardX = pixelAlignCoordinate(leaf.box.left) - getCardEdgeConnectionGapPx(layout, key, "end");
+  const cardX = pixelAlignCoordinate(leaf.box.left) - gapToCard(layout, key, "end");
   return linePart({
     key,
     ...leafCourse(leaf, trunkX, y, cardX),

@@ -5,7 +5,7 @@ import type { BoxOf, CardBox } from "./card-box";
 import { aboveKey, bracketShift, type Family, isOnTheRight, isStraightAbove, type Leaf } from "./courses/family";
 import { horizontal, kindClass, linePart, type RelationshipLine, vertical } from "./line";
 import type { PlannedChild, SingleParentPlan } from "./plan";
-import { getCardEdgeConnectionGapPx, lineOffset, pixelAlignCoordinate } from "./shifts";
+import { gapToCard, lineOffset, pixelAlignCoordinate } from "./shifts";
 
 /** What is left of a segment when the gap at its card would reach beyond the bend. */
 const LEAST_SEGMENT = 4;
@@ -27,8 +27,8 @@ export function directLines(
     const ends: Ends = {
       parent,
       child: boxOf(id),
-      startGap: getCardEdgeConnectionGapPx(layout, key, "start"),
-      endGap: getCardEdgeConnectionGapPx(layout, key, "end"),
+      startGap: gapToCard(layout, key, "start"),
+      endGap: gapToCard(layout, key, "end"),
     };
     const leafIn = (course: Family) => course.leaves.find((leaf) => leaf.childId === id)!;
     if (onTheRight !== undefined && isOnTheRight(parent, ends.child)) {

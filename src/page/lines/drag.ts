@@ -1,7 +1,7 @@
 import type { RelationshipLayout } from "../document/types";
 import type { LineHit } from "./hit-test";
 import type { LineShift } from "./line";
-import { getRelationshipGapExtra, withGapExtra, withShift } from "./shifts";
+import { gapExtraOf, withGapExtra, withShift } from "./shifts";
 
 /** The way in which a drag moves what the press took; none when it only selects. */
 export function dragDirection(hit: LineHit): "sideways" | "up-and-down" | undefined {
@@ -20,7 +20,7 @@ export function draggedLayout(
   if (end !== undefined) {
     // To the right is away from the parent, and towards the child.
     const wider = end === "start" ? dx : -dx;
-    return withGapExtra(layout, line.key, end, getRelationshipGapExtra(layout, line.key, end) + wider);
+    return withGapExtra(layout, line.key, end, gapExtraOf(layout, line.key, end) + wider);
   }
   const shift = shiftOf(hit);
   return shift === undefined ? layout : withShift(layout, shift, shift.value + (shift.field === "dy" ? dy : dx));

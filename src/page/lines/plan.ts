@@ -2,8 +2,8 @@ import { groupBy } from "../base/group-by";
 import { rememberFor } from "../base/remember";
 import {
   bundleLeafKey,
+  coupleBundleKey,
   directLineKey,
-  getCoupleBundleBaseKey,
   marriageKey,
   singleParentBracketKey,
 } from "../persons/line-keys";
@@ -104,5 +104,5 @@ function singleParentsOf(relations: Relations, bundles: readonly BundlePlan[]): 
 }
 
 function bundleKeyOf({ a, b }: MarriagePlan): string {
-  return getCoupleBundleBaseKey(a, b);
+  return coupleBundleKey(a, b);
 }

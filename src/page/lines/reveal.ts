@@ -1,6 +1,6 @@
 import { groupBy } from "../base/group-by";
 import { painted } from "../base/painted";
-import { getBundleBaseKey, personsInLineKey } from "../persons/line-keys";
+import { bundleKeyOf, personsInLineKey } from "../persons/line-keys";
 import { drawnLines, showOnlyLines } from "./layer";
 import type { RelationshipLine } from "./line";
 
@@ -29,7 +29,7 @@ function familiesInOrder(
   lines: readonly RelationshipLine[],
   centerId: string,
 ): readonly (readonly RelationshipLine[])[] {
-  const families = [...groupBy(lines, ({ key, group }) => getBundleBaseKey(key) ?? group).values()];
+  const families = [...groupBy(lines, ({ key, group }) => bundleKeyOf(key) ?? group).values()];
   const isNear = (family: readonly RelationshipLine[]) =>
     family.some(({ key }) => personsInLineKey(key).includes(centerId));
   return [...families.filter(isNear), ...families.filter((family) => !isNear(family))];

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { startDocument } from "../document/start";
 import { relationshipLines } from "./chart-lines";
-import { getRelationshipGapExtra, pixelAlignCoordinate, withGapExtra, withShift } from "./shifts";
+import { gapExtraOf, pixelAlignCoordinate, withGapExtra, withShift } from "./shifts";
 import { openFamily } from "./testing/lines";
 
 const { relationshipLayout, display } = startDocument;
@@ -41,6 +41,6 @@ test.each([
   [75, 60],
 ])("a gap that is %d wider is stored as %d", (extra, expected) => {
   const layout = withGapExtra(relationshipLayout, "parent-child:A→C", "end", extra);
-  expect(getRelationshipGapExtra(layout, "parent-child:A→C", "end")).toBe(expected);
+  expect(gapExtraOf(layout, "parent-child:A→C", "end")).toBe(expected);
   expect(withGapExtra(layout, "parent-child:A→C", "end", extra)).toBe(layout);
 });

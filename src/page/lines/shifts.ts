@@ -12,13 +12,13 @@ export function lineOffset({ relationshipLineOffsets }: RelationshipLayout, key:
 }
 
 /** What the user added to the gap at one end of a line. */
-export function getRelationshipGapExtra(layout: RelationshipLayout, key: string, end: LineEnd): number {
+export function gapExtraOf(layout: RelationshipLayout, key: string, end: LineEnd): number {
   const { gapStart, gapEnd } = lineOffset(layout, key);
   return clamp(end === "start" ? gapStart : gapEnd, GAP_EXTRA.min, GAP_EXTRA.max);
 }
 
-export function getCardEdgeConnectionGapPx(layout: RelationshipLayout, key: string, end: LineEnd): number {
-  return RELATIONSHIP_CARD_LINE_GAP_PX + getRelationshipGapExtra(layout, key, end);
+export function gapToCard(layout: RelationshipLayout, key: string, end: LineEnd): number {
+  return RELATIONSHIP_CARD_LINE_GAP_PX + gapExtraOf(layout, key, end);
 }
 
 /** The layout with another value for a shift, whole and within its bounds; the same layout when that changes nothing. */
@@ -33,7 +33,7 @@ export function withShift(layout: RelationshipLayout, shift: LineShift, value: n
 /** The same for what is added to the gap at one end of a line. */
 export function withGapExtra(layout: RelationshipLayout, key: string, end: LineEnd, extra: number): RelationshipLayout {
   const whole = pixelAlignCoordinate(clamp(extra, GAP_EXTRA.min, GAP_EXTRA.max));
-  if (whole === getRelationshipGapExtra(layout, key, end)) return layout;
+  if (whole === gapExtraOf(layout, key, end)) return layout;
   return withOffset(layout, key, end === "start" ? { gapStart: whole } : { gapEnd: whole });
 }
 

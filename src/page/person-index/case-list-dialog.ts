@@ -1,6 +1,6 @@
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showAppConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { beforeClose } from "../project/before-close";
 import {
   CASES_PER_PAGE,
@@ -95,7 +95,7 @@ function openCaseList(index: PersonIndex): CaseList {
       ...(memo.isUnsaved() ? ["メモ（全案件共通）"] : []),
     ];
     if (unsaved.length === 0) return true;
-    return showAppConfirm(["保存していない変更があります。", ...unsaved, "", "変更を破棄して閉じますか？"].join("\n"));
+    return showConfirm(["保存していない変更があります。", ...unsaved, "", "変更を破棄して閉じますか？"].join("\n"));
   });
   const stopSaving = beforeClose(() => Promise.all([memo.saveNow(), saveDrafts(index, list.state)]));
   void closed.then(stopSaving);

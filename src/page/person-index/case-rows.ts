@@ -1,4 +1,4 @@
-import { showAppAlert, showAppConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { whileDisabled } from "../base/while-disabled";
 import { type CaseList, type CaseTexts, textsOf, withSaved, withSaving, withTexts } from "./case-list-state";
 import { type CaseRow, createCaseRow } from "./case-row";
@@ -22,7 +22,7 @@ export function createCaseRows(index: PersonIndex, list: CaseList): () => readon
   const save = async (caseId: string, sent: CaseTexts) => {
     const fiscalYear = sent.fiscalYear.trim();
     if (!isYear(fiscalYear)) {
-      void showAppAlert(WRONG_YEAR);
+      void showAlert(WRONG_YEAR);
       return;
     }
     list.state = withSaving(list.state, caseId);
@@ -35,21 +35,21 @@ export function createCaseRows(index: PersonIndex, list: CaseList): () => readon
     } else {
       list.state = withSaved(list.state, caseId, sent, undefined);
       show(caseId, "");
-      void showAppAlert(reply.error || "案件メモを保存できませんでした。");
+      void showAlert(reply.error || "案件メモを保存できませんでした。");
     }
   };
 
   const remove = async (caseId: string, caseName: string, pressed: HTMLButtonElement) => {
     const question = "「案件情報」に登録した情報を削除しますか？\n元ファイルは削除されません。";
-    if (!(await showAppConfirm(`${caseId}\u3000${caseName}\n${question}`))) return;
+    if (!(await showConfirm(`${caseId}\u3000${caseName}\n${question}`))) return;
     const reply = await whileDisabled(pressed, () => index.deleteCase({ caseId }), "削除中…");
     if (!reply.ok) {
-      void showAppAlert(reply.error || "案件情報を削除できませんでした。");
+      void showAlert(reply.error || "案件情報を削除できませんでした。");
       return;
     }
     await list.change((state) => state);
     const done = `${caseName}の案件情報を削除しました。\n元案件の人物カードと保存ファイルは変更していません。`;
-    void showAppAlert(done);
+    void showAlert(done);
   };
 
   return () => {

@@ -1,7 +1,7 @@
 import { PERSON_INDEX_GLOBAL_MEMO_MAX } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import type { PersonIndex } from "./window";
 
 /** メモ, which all cases share. */
@@ -33,7 +33,7 @@ export function createCommonMemo(index: PersonIndex) {
       stored = reply.memo;
       if (area.value === memo) area.value = stored;
     } else {
-      void showAppAlert(reply.error || "メモを保存できませんでした。");
+      void showAlert(reply.error || "メモを保存できませんでした。");
     }
     mark("保存しました");
   });

@@ -1,7 +1,7 @@
 import type { PersonIndexGroupSummary } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showAppAlert, showAppConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { whileDisabled } from "../base/while-disabled";
 import { type CaseList, withFilter, withoutGroup } from "./case-list-state";
 import { loadGroups } from "./load-groups";
@@ -42,27 +42,27 @@ export function openGroupList(index: PersonIndex, cases: CaseList): void {
         const saved = await saveGroups(index, group, pressed);
         if (saved === undefined) return;
         await list();
-        void showAppAlert(saved);
+        void showAlert(saved);
       },
       async remove(pressed) {
         if (!(await removeGroup(index, summary, pressed))) return;
         await list();
         void cases.change((state) => withoutGroup(state, group));
-        void showAppAlert(`${groupLabel(group)}の案件情報を削除しました。\n元ファイルは変更していません。`);
+        void showAlert(`${groupLabel(group)}の案件情報を削除しました。\n元ファイルは変更していません。`);
       },
     });
   };
 
   saveAll.onclick = async () => {
     const saved = await saveGroups(index, {}, saveAll);
-    if (saved !== undefined) void showAppAlert(saved);
+    if (saved !== undefined) void showAlert(saved);
   };
   load.onclick = async () => {
     const loaded = await loadGroups(index);
     if (loaded === undefined) return;
     await list();
     void cases.change((state) => state);
-    void showAppAlert(loaded);
+    void showAlert(loaded);
   };
   void list();
 }
@@ -108,7 +108,7 @@ async function saveGroups(
     const encrypted = reply.encrypted ? ["パスワードを設定しました。"] : [];
     return ["グループ情報を保存しました。", `${reply.caseCount}案件`, ...encrypted].join("\n");
   }
-  if (!reply.canceled) void showAppAlert(reply.error || "グループ情報を保存できませんでした。");
+  if (!reply.canceled) void showAlert(reply.error || "グループ情報を保存できませんでした。");
   return undefined;
 }
 
@@ -123,10 +123,10 @@ async function removeGroup(
     "「案件情報」に登録した情報を削除しますか？",
     "元ファイルは削除されません。",
   ];
-  if (!(await showAppConfirm(question.join("\n")))) return false;
+  if (!(await showConfirm(question.join("\n")))) return false;
   const { fiscalYear, groupName } = group;
   const reply = await whileDisabled(pressed, () => index.deleteGroup({ fiscalYear, groupName }));
-  if (!reply.ok) void showAppAlert(reply.error || "グループを削除できませんでした。");
+  if (!reply.ok) void showAlert(reply.error || "グループを削除できませんでした。");
   return reply.ok;
 }
 

@@ -1,5 +1,5 @@
 import type { ReplacedByImport, Request } from "#shared/bridge";
-import { showAppAlert, showAppConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { askKnownPassword } from "./password-prompt";
 import { NO_CASE_NAME } from "./texts";
 import type { PersonIndex } from "./window";
@@ -20,9 +20,9 @@ export async function loadGroups(
     if (password !== undefined) return loadGroups(index, { filePath: reply.filePath, password });
   } else if (reply.code === "WILL_REPLACE") {
     const again = { ...request, filePath: reply.filePath, confirmReplace: true };
-    if (await showAppConfirm(replaceQuestion(reply))) return loadGroups(index, again);
+    if (await showConfirm(replaceQuestion(reply))) return loadGroups(index, again);
   } else if (!reply.canceled) {
-    void showAppAlert(reply.error || "グループ情報を読み込めませんでした。");
+    void showAlert(reply.error || "グループ情報を読み込めませんでした。");
   }
   return undefined;
 }

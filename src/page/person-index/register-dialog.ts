@@ -6,7 +6,7 @@ import {
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { isHeavyOperationActive, withHeavyOperation } from "../base/heavy-operations";
-import { showAppAlert, showAppConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { whileDisabled } from "../base/while-disabled";
 import { currentDocument } from "../document/store";
 import { requestStatus } from "../koseki/request-rows";
@@ -32,22 +32,18 @@ export async function openPersonIndexRegisterDialog(): Promise<void> {
   const index = personIndex();
   if (index === undefined) return;
   if (isBlocked()) {
-    void showAppAlert(
-      "相続計算、台帳整理、または様式1の詳細読込中です。処理が完了してから案件情報を登録してください。",
-    );
+    void showAlert("相続計算、台帳整理、または様式1の詳細読込中です。処理が完了してから案件情報を登録してください。");
     return;
   }
   const status = await index.getStatus();
   if (!status.ok) {
-    void showAppAlert(status.error || "案件情報の状態を確認できませんでした。");
+    void showAlert(status.error || "案件情報の状態を確認できませんでした。");
     return;
   }
   const { cards } = currentDocument();
   if (registrationRows(cards).length > 0) openDialog(index);
   else {
-    void showAppAlert(
-      cards.length > 0 ? "氏名が入力された人物カードがありません。" : "登録する人物カードがありません。",
-    );
+    void showAlert(cards.length > 0 ? "氏名が入力された人物カードがありません。" : "登録する人物カードがありません。");
   }
 }
 
@@ -132,7 +128,7 @@ function openDialog(index: PersonIndex): void {
 
   const fail = (text: string) => {
     // A registration goes on when its dialog is closed.
-    if (!form.isConnected) void showAppAlert(text);
+    if (!form.isConnected) void showAlert(text);
     error.textContent = text;
     error.classList.add("visible");
     error.scrollIntoView({ block: "nearest" });
@@ -160,13 +156,13 @@ function openDialog(index: PersonIndex): void {
       kosekiStatus,
       ...fields,
     };
-    if (!(await showAppConfirm(registerQuestion(request, kosekiStatus)))) return;
+    if (!(await showConfirm(registerQuestion(request, kosekiStatus)))) return;
     error.classList.remove("visible");
     const sendAll = () => withHeavyOperation("person-index-register", () => send(index, request));
     const reply = await whileDisabled(submit, sendAll, "登録中…");
     if (reply === undefined) return;
     if (!reply.ok) return fail(reply.error || "案件情報を登録できませんでした。");
-    void showAppAlert(registeredText(reply));
+    void showAlert(registeredText(reply));
     close();
   };
   let isRegistering = false;
@@ -185,7 +181,7 @@ async function send(index: PersonIndex, request: RegisterRequest): Promise<Regis
   const reply = await index.registerCase(request);
   const condition = conditionOf(reply, request);
   if (condition === undefined) return reply;
-  return (await showAppConfirm(condition.question)) ? send(index, { ...request, ...condition.yes }) : undefined;
+  return (await showConfirm(condition.question)) ? send(index, { ...request, ...condition.yes }) : undefined;
 }
 
 function summaryText(named: number, all: number, requests: string): string {

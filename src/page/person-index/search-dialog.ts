@@ -1,7 +1,7 @@
 import type { StoredPersonIndexRecord } from "#shared/person-index";
 import { button, field } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showAppAlert, showAppConfirm } from "../base/messages";
+import { showAlert, showConfirm } from "../base/messages";
 import { showOptions } from "../base/select-options";
 import { whileDisabled } from "../base/while-disabled";
 import { textOf } from "../document/values";
@@ -57,7 +57,7 @@ export function openPersonSearch(index: PersonIndex, closed: () => unknown): voi
     const [caseId, personId] = [textOf(record.caseId).trim(), textOf(record.personId).trim()];
     const name = textOf(record.name).trim() || NO_NAME;
     if (caseId === "" || personId === "") {
-      void showAppAlert("案件IDまたは人物IDがないため削除できません。");
+      void showAlert("案件IDまたは人物IDがないため削除できません。");
       return;
     }
     const question = [
@@ -68,16 +68,16 @@ export function openPersonSearch(index: PersonIndex, closed: () => unknown): voi
       "この人物情報を案件情報から削除しますか？",
       "元案件の人物カードと保存ファイルは削除されません。",
     ];
-    if (!(await showAppConfirm(question.join("\n")))) return;
+    if (!(await showConfirm(question.join("\n")))) return;
     const reply = await whileDisabled(pressed, () => index.deleteRecord({ caseId, personId }), "削除中…");
     if (!reply.ok) {
-      void showAppAlert(reply.error || "案件情報から削除できませんでした。");
+      void showAlert(reply.error || "案件情報から削除できませんでした。");
       return;
     }
     // A search that began before may still have found the person.
     await searching;
     await search(isAlone ? Math.max(offset - PERSONS_PER_PAGE, 0) : offset, !isAlone);
-    void showAppAlert(`${name}を案件情報から削除しました。\n元案件の人物カードと保存ファイルは変更していません。`);
+    void showAlert(`${name}を案件情報から削除しました。\n元案件の人物カードと保存ファイルは変更していません。`);
   };
 
   view.form.onsubmit = (event) => {
@@ -89,7 +89,7 @@ export function openPersonSearch(index: PersonIndex, closed: () => unknown): voi
   view.csv.onclick = async () => {
     const reply = await index.exportCsv(wanted());
     if (reply.canceled) return;
-    void showAppAlert(
+    void showAlert(
       reply.ok
         ? `CSVへ${reply.count}件出力しました。\n${reply.filePath}`
         : reply.error || "CSVを出力できませんでした。",
@@ -97,7 +97,7 @@ export function openPersonSearch(index: PersonIndex, closed: () => unknown): voi
   };
   view.folder.onclick = async () => {
     const reply = await index.revealStorage();
-    if (!reply.ok) void showAppAlert(reply.error || "案件情報の保存場所を開けませんでした。");
+    if (!reply.ok) void showAlert(reply.error || "案件情報の保存場所を開けませんでした。");
   };
   void view.open().then(closed);
   void search(0);

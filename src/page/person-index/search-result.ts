@@ -1,7 +1,7 @@
 import type { StoredPersonIndexRecord } from "#shared/person-index";
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { importPersonFromIndexRecord } from "../canvas/add-card";
 import { textOf } from "../document/values";
 import { NO_NAME } from "../persons/rows";
@@ -31,7 +31,7 @@ export function createSearchResult(record: StoredPersonIndexRecord, actions: Res
   take.addEventListener("click", () => {
     const personId = importPersonFromIndexRecord(record);
     if (personId === undefined) {
-      void showAppAlert("キャンバスへの取込に失敗しました。");
+      void showAlert("キャンバスへの取込に失敗しました。");
       return;
     }
     take.textContent = `取込済み（新ID: ${personId}）`;

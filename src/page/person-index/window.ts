@@ -2,7 +2,7 @@ import "./person-index.css";
 import { createWindow, type WindowParts } from "../base/dialog-parts";
 import { type DialogHandle, type DialogOptions, openDialog } from "../base/dialogs";
 import { element } from "../base/elements";
-import { showAppAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 
 /** The persons of all registered projects, which the back end keeps. */
 export type PersonIndex = Required<NonNullable<Window["personIndexBridge"]>>;
@@ -10,7 +10,7 @@ export type PersonIndex = Required<NonNullable<Window["personIndexBridge"]>>;
 /** Undefined without a back end; the user reads why nothing opens. */
 export function personIndex(): PersonIndex | undefined {
   const { personIndexBridge } = window;
-  if (personIndexBridge === undefined) void showAppAlert("案件情報はインストール版で利用できます。");
+  if (personIndexBridge === undefined) void showAlert("案件情報はインストール版で利用できます。");
   return personIndexBridge as PersonIndex | undefined;
 }
 
@@ -76,5 +76,5 @@ export function chip(text: string, kind = ""): HTMLElement {
 /** Shows the project file of a case in its folder. The user may also have decided against it; then there is no error text. */
 export async function revealSource(index: PersonIndex, filePath: string): Promise<void> {
   const reply = await index.revealSource(filePath);
-  if (!reply.ok && reply.error !== "") void showAppAlert(reply.error);
+  if (!reply.ok && reply.error !== "") void showAlert(reply.error);
 }

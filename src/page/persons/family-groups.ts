@@ -1,4 +1,4 @@
-import { getCurrentSpouseEntry } from "./marriages";
+import { currentSpouseRow } from "./marriages";
 import type { Person, Relations } from "./model";
 
 type Pair = readonly [string, string];
@@ -6,7 +6,7 @@ type Pair = readonly [string, string];
 /** All persons in families: joined by parents, children and the current spouse. Groups and members keep the canvas order. */
 export function familyGroups(relations: Relations): readonly (readonly Person[])[] {
   const couples = relations.persons.map(
-    ({ id }): Pair => [id, getCurrentSpouseEntry(relations.spousesOf(id))?.personId ?? ""],
+    ({ id }): Pair => [id, currentSpouseRow(relations.spousesOf(id))?.personId ?? ""],
   );
   const neighbours = neighboursOf(relations, [...parentPairs(relations), ...couples]);
   const groups: Person[][] = [];

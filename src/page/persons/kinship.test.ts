@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getCommonEstimatedRelationMap, getKinshipClass, relationsToDecedent } from "./kinship";
+import { kinshipClassOf, recordedRelationWords, relationsToDecedent } from "./kinship";
 import { type Family, family } from "./testing/family";
 
 const DEATH = 20000101;
@@ -92,7 +92,7 @@ test("a law's own links take the place of the recorded ones", () => {
 });
 
 test("the chart has words as soon as exactly one person is the decedent, whatever else is wrong with it", () => {
-  const map = (members: Family) => getCommonEstimatedRelationMap(family(members), DEATH);
+  const map = (members: Family) => recordedRelationWords(family(members), DEATH);
   const child = { data: { oldLawFromName: "消えた人", children: "broken" } };
   expect(map({ 故人: { decedent: true, children: ["子"] }, 子: child })).toEqual({ 故人: "被相続人", 子: "子" });
   expect(map({ 故人: { children: ["子"] } })).toBeNull();
@@ -108,5 +108,5 @@ test.each([
   ["傍系姻族", ["義弟"]],
   ["その他", ["前配偶者", "長男", "夫", "第世代卑属", ""]],
 ])("親族区分 %s", (expected, relations) => {
-  for (const relation of relations) expect(`${relation} ${getKinshipClass(relation)}`).toBe(`${relation} ${expected}`);
+  for (const relation of relations) expect(`${relation} ${kinshipClassOf(relation)}`).toBe(`${relation} ${expected}`);
 });

@@ -47,28 +47,28 @@ export function relationsToDecedent(links: KinshipLinks, decedentId: string, day
 }
 
 /** The words of all persons by ID; null unless exactly one person is the decedent. */
-export function getCommonEstimatedRelationMap(relations: Relations, day: Day): Readonly<Record<string, string>> | null {
+export function recordedRelationWords(relations: Relations, day: Day): Readonly<Record<string, string>> | null {
   const [decedent, another] = relations.persons.filter((person) => person.isDecedent);
   if (decedent === undefined || another !== undefined) return null;
   return Object.fromEntries(relationsToDecedent(relations, decedent.id, day));
 }
 
 /** 親族区分 of a relation word, with or without the mark of an heir under the old law. */
-export function getKinshipClass(relation: string): string {
+export function kinshipClassOf(relation: string): string {
   const word = relation.replace(/・(家督|遺産)相続人$/, "").trim();
   if (word === "被相続人" || word === "配偶者") return word;
-  if (relationIsDescendant(word) || relationIsAscendant(word)) return "直系血族";
+  if (isDescendantWord(word) || isAscendantWord(word)) return "直系血族";
   if (COLLATERALS.includes(word)) return "傍系血族";
   if (["義父", "義母", "子の配偶者"].includes(word)) return "直系姻族";
   if (["義兄", "義姉", "義弟", "義妹"].includes(word)) return "傍系姻族";
   return "その他";
 }
 
-export function relationIsDescendant(word: string): boolean {
+export function isDescendantWord(word: string): boolean {
   return DESCENDANTS.includes(word) || /^第[0-9]+世代卑属$/.test(word);
 }
 
-export function relationIsAscendant(word: string): boolean {
+export function isAscendantWord(word: string): boolean {
   const isNear = ASCENDANTS.some((words) => Object.values(words).includes(word));
   return isNear || word === "養父" || word === "養母" || /^第[0-9]+世代尊属$/.test(word);
 }

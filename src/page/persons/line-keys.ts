@@ -10,7 +10,7 @@ export function marriageKey(a: string, b: string): string {
 }
 
 /** Of the lines from a couple to its children. Each part adds its own ending. */
-export function getCoupleBundleBaseKey(a: string, b: string): string {
+export function coupleBundleKey(a: string, b: string): string {
   return `bundle:${inOrder(a, b).join("+")}`;
 }
 
@@ -28,7 +28,7 @@ export function singleParentBracketKey(parentId: string): string {
 }
 
 /** The key of the bundle to which a part belongs; undefined for lines of another kind. */
-export function getBundleBaseKey(key: string): string | undefined {
+export function bundleKeyOf(key: string): string | undefined {
   return BUNDLE_KEY.exec(key)?.[1];
 }
 

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 import {
+  currentSpouseRow,
+  dayOfDivorce,
   formatSpouseSummary,
-  getCurrentSpouseEntry,
-  getPreferredCoParent,
-  getSpouseDivorceSortBetween,
-  getSpouseRemarriageAfterDivorceBetween,
-  getSpouseStatusBetween,
-  hasSpouseRelationWithoutDivorceDate,
   isDivorcedAt,
+  lacksDivorceDateBetween,
+  likelyOtherParent,
+  marriageStatus,
+  remarriageBetween,
   spousesAt,
 } from "./marriages";
 import type { SpouseEntry } from "./model";
@@ -49,13 +49,13 @@ test("a divorce is judged on the day of each estate, not once for all", () => {
 
 test("former on one card is former for both; a former spouse without a date may be widowed", () => {
   const relations = couple({ status: "current" }, { status: "former" });
-  expect(getSpouseStatusBetween(relations, "太郎", "花子")).toBe("former");
-  expect(getSpouseDivorceSortBetween(relations, "太郎", "花子")).toBe(UNKNOWN);
-  expect(hasSpouseRelationWithoutDivorceDate(relations, "太郎", "花子")).toBe(true);
+  expect(marriageStatus(relations, "太郎", "花子")).toBe("former");
+  expect(dayOfDivorce(relations, "太郎", "花子")).toBe(UNKNOWN);
+  expect(lacksDivorceDateBetween(relations, "太郎", "花子")).toBe(true);
 
   const divorced = couple({ status: "former", divorceDate: "昭和40年3月1日" });
-  expect(hasSpouseRelationWithoutDivorceDate(divorced, "太郎", "花子")).toBe(false);
-  expect(getSpouseStatusBetween(divorced, "太郎", "他人")).toBe("");
+  expect(lacksDivorceDateBetween(divorced, "太郎", "花子")).toBe(false);
+  expect(marriageStatus(divorced, "太郎", "他人")).toBe("");
 });
 
 test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, object | undefined]>([
@@ -68,7 +68,7 @@ test.each<[string, Partial<SpouseEntry>, Partial<SpouseEntry>, object | undefine
   ["no later marriage", { marriageDate: "昭和40年1月1日", divorceDate: "昭和40年1月1日" }, {}, undefined],
   ["no divorce", { marriageDate: "昭和30年1月1日" }, { marriageDate: "昭和45年1月1日" }, undefined],
 ])("married again after the divorce: %s", (_, onHis, onHers, expected) => {
-  expect(getSpouseRemarriageAfterDivorceBetween(couple(onHis, onHers), "太郎", "花子")).toEqual(expected);
+  expect(remarriageBetween(couple(onHis, onHers), "太郎", "花子")).toEqual(expected);
 });
 
 const former = { status: "former" } as const;
@@ -110,19 +110,19 @@ test("the other parent is proposed only when it is clear who", () => {
     次郎: { spouse: ["夏子", { status: "former" }] },
     三郎: { spouse: "秋子", data: { spouseEntries: JSON.stringify([{ spouseId: "秋子" }, { memo: "再婚" }]) } },
   });
-  expect(getPreferredCoParent(relations, "太郎")).toBe("");
-  expect(getPreferredCoParent(relations, "太郎", "春子")).toBe("春子");
-  expect(getPreferredCoParent(relations, "次郎", "春子")).toBe("夏子");
-  expect(getPreferredCoParent(relations, "三郎")).toBe("");
+  expect(likelyOtherParent(relations, "太郎")).toBe("");
+  expect(likelyOtherParent(relations, "太郎", "春子")).toBe("春子");
+  expect(likelyOtherParent(relations, "次郎", "春子")).toBe("夏子");
+  expect(likelyOtherParent(relations, "三郎")).toBe("");
 });
 
 test("a marriage without a person is neither the current one nor in the summary", () => {
   const unknown = newRow("spouseEntries", { personId: "", memo: "除籍" });
-  expect(getCurrentSpouseEntry([unknown])).toBeUndefined();
+  expect(currentSpouseRow([unknown])).toBeUndefined();
   const row = (name: string, status: SpouseEntry["status"]) =>
     newRow("spouseEntries", { personId: name, name, status });
   const rows = [row("春子", "former"), unknown, row("花子", "current"), row("夏子", "former")];
-  expect(getCurrentSpouseEntry(rows)?.personId).toBe("花子");
+  expect(currentSpouseRow(rows)?.personId).toBe("花子");
   expect(formatSpouseSummary(rows)).toBe("現：花子 / 前：春子、夏子");
   expect(formatSpouseSummary([unknown])).toBe("");
 });

@@ -1,4 +1,4 @@
-import { getJapaneseDateSortValue } from "../base/era-dates";
+import { parseDay } from "../base/era-dates";
 import type { Day, Relations, SpouseEntry } from "./model";
 
 type MarriageRows = Pick<Relations, "marriageRows">;
@@ -9,16 +9,16 @@ type SpouseLinks = Pick<Relations, "marriageRows" | "spousesOf" | "person">;
  * widowed. The day of the divorce itself counts, and every divorce counts when `day` is unknown.
  */
 export function isDivorcedAt(relations: MarriageRows, a: string, b: string, day: Day): boolean {
-  return hasHappened(getSpouseDivorceSortBetween(relations, a, b), day);
+  return hasHappened(dayOfDivorce(relations, a, b), day);
 }
 
 /** The earlier divorce date of the two cards; +Infinity without one. */
-export function getSpouseDivorceSortBetween(relations: MarriageRows, a: string, b: string): Day {
+export function dayOfDivorce(relations: MarriageRows, a: string, b: string): Day {
   return earliest(relations.marriageRows(a, b).map((row) => row.divorceDate));
 }
 
 /** Empty for two who are no spouses; "former" when either card says so. */
-export function getSpouseStatusBetween(relations: MarriageRows, a: string, b: string): SpouseEntry["status"] | "" {
+export function marriageStatus(relations: MarriageRows, a: string, b: string): SpouseEntry["status"] | "" {
   const rows = relations.marriageRows(a, b);
   if (rows.length === 0) return "";
   return rows.some((row) => row.status === "former") ? "former" : "current";
@@ -28,7 +28,7 @@ export function getSpouseStatusBetween(relations: MarriageRows, a: string, b: st
  * Both dates when two persons married again after their divorce. Each card has one row for the other, so the couple
  * counts as divorced, and the user has to be warned.
  */
-export function getSpouseRemarriageAfterDivorceBetween(
+export function remarriageBetween(
   relations: MarriageRows,
   a: string,
   b: string,
@@ -37,19 +37,17 @@ export function getSpouseRemarriageAfterDivorceBetween(
   const [divorceText] = datesInOrder(rows.map((row) => row.divorceDate));
   const marriageText = datesInOrder(rows.map((row) => row.marriageDate)).at(-1);
   if (divorceText === undefined || marriageText === undefined) return undefined;
-  const isLater = getJapaneseDateSortValue(marriageText) > getJapaneseDateSortValue(divorceText);
+  const isLater = parseDay(marriageText) > parseDay(divorceText);
   return isLater ? { divorceText, marriageText } : undefined;
 }
 
 /** A former spouse who may be widowed or divorced: no card tells. */
-export function hasSpouseRelationWithoutDivorceDate(relations: MarriageRows, a: string, b: string): boolean {
-  return (
-    getSpouseStatusBetween(relations, a, b) === "former" && getSpouseDivorceSortBetween(relations, a, b) === Infinity
-  );
+export function lacksDivorceDateBetween(relations: MarriageRows, a: string, b: string): boolean {
+  return marriageStatus(relations, a, b) === "former" && dayOfDivorce(relations, a, b) === Infinity;
 }
 
 /** The row of the current spouse. A row without a person never is one. */
-export function getCurrentSpouseEntry(entries: readonly SpouseEntry[]): SpouseEntry | undefined {
+export function currentSpouseRow(entries: readonly SpouseEntry[]): SpouseEntry | undefined {
   return entries.find((row) => row.personId !== "" && row.status === "current");
 }
 
@@ -57,7 +55,7 @@ export function getCurrentSpouseEntry(entries: readonly SpouseEntry[]): SpouseEn
  * The ID of the spouse to propose as a child's other parent: the preferred one, else the only one; empty when the choice
  * is not clear. A marriage to somebody who is not on the chart counts too.
  */
-export function getPreferredCoParent(relations: Relations, id: string, preferredId = ""): string {
+export function likelyOtherParent(relations: Relations, id: string, preferredId = ""): string {
   const spouses = relations.spousesOf(id).map((row) => row.personId);
   if (preferredId !== "" && spouses.includes(preferredId)) return preferredId;
   return spouses.length === 1 ? spouses[0]! : "";
@@ -72,7 +70,7 @@ export function spousesAt(relations: SpouseLinks, id: string, day: Day): readonl
   const left = rows.filter(({ personId }) => !isDivorcedAt(relations, id, personId, day));
   const current = left.filter(({ personId, status }) => {
     const marriage = earliest(relations.marriageRows(id, personId).map((row) => row.marriageDate));
-    const death = getJapaneseDateSortValue(relations.person(personId)?.data.death);
+    const death = parseDay(relations.person(personId)?.data.death);
     return status === "current" && !hasHappened(death, day) && !(Number.isFinite(marriage) && marriage > day);
   });
   return [...new Set((current.length > 0 ? current : left).map((row) => row.personId))];
@@ -93,7 +91,7 @@ export function formatSpouseSummary(entries: readonly SpouseEntry[]): string {
 }
 
 function earliest(dates: readonly string[]): Day {
-  return Math.min(...dates.map(getJapaneseDateSortValue));
+  return Math.min(...dates.map(parseDay));
 }
 
 /** An unknown date has not happened, not even by an unknown day. */
@@ -102,7 +100,5 @@ function hasHappened(date: Day, day: Day): boolean {
 }
 
 function datesInOrder(dates: readonly string[]): readonly string[] {
-  return dates
-    .filter((date) => getJapaneseDateSortValue(date) !== Infinity)
-    .toSorted((a, b) => getJapaneseDateSortValue(a) - getJapaneseDateSortValue(b));
+  return dates.filter((date) => parseDay(date) !== Infinity).toSorted((a, b) => parseDay(a) - parseDay(b));
 }

@@ -1,12 +1,7 @@
 import { expect, test } from "vitest";
 import { updateCards } from "../document/cards";
 import { namedPersons, personSearchIndex } from "./person-lists";
-import {
-  getPersonSearchBestDistance,
-  getPersonSearchLevenshteinDistance,
-  isFuzzyPersonSearchMatch,
-  isPersonSearchSubsequence,
-} from "./person-search";
+import { editDistance, isFuzzyMatch, isScatteredOver, nearestDistance } from "./person-search";
 import { familyDocument } from "./testing/family";
 
 test.each([
@@ -20,16 +15,16 @@ test.each([
   ["・ー ", "サトウ", true],
   ["さ", "", false],
 ])("%s finds %s: %s", (query, kana, expected) => {
-  expect(isFuzzyPersonSearchMatch(query, ["", kana])).toBe(expected);
+  expect(isFuzzyMatch(query, ["", kana])).toBe(expected);
 });
 
 test("distances stop at the bound", () => {
-  expect(getPersonSearchLevenshteinDistance("ab", "ba", 1)).toBe(2);
-  expect(getPersonSearchLevenshteinDistance("abcdef", "uvwxyz")).toBe(3);
-  expect(getPersonSearchLevenshteinDistance("abcde", "a")).toBe(3);
-  expect(getPersonSearchLevenshteinDistance("", "abcd")).toBe(4);
-  expect(getPersonSearchBestDistance("さとうはなこ", "はな")).toBe(Infinity);
-  expect(isPersonSearchSubsequence("", "さとう")).toBe(false);
+  expect(editDistance("ab", "ba", 1)).toBe(2);
+  expect(editDistance("abcdef", "uvwxyz")).toBe(3);
+  expect(editDistance("abcde", "a")).toBe(3);
+  expect(editDistance("", "abcd")).toBe(4);
+  expect(nearestDistance("さとうはなこ", "はな")).toBe(Infinity);
+  expect(isScatteredOver("", "さとう")).toBe(false);
 });
 
 test("persons without a name can be searched but not chosen; a new name is found at once", () => {

@@ -1,7 +1,7 @@
 import { normalizePersonSearchText } from "#shared/search-text";
 
 /** Whether the target has all characters of the query in their order, with any others between them. */
-export function isPersonSearchSubsequence(query: string, target: string): boolean {
+export function isScatteredOver(query: string, target: string): boolean {
   if (query === "") return false;
   let place = 0;
   for (let i = 0; i < target.length && place < query.length; i += 1) if (target[i] === query[place]) place += 1;
@@ -9,7 +9,7 @@ export function isPersonSearchSubsequence(query: string, target: string): boolea
 }
 
 /** The edit distance. It stops counting once the distance is certain to exceed `bound`, and then gives `bound` + 1. */
-export function getPersonSearchLevenshteinDistance(a: string, b: string, bound = 2): number {
+export function editDistance(a: string, b: string, bound = 2): number {
   if (a === b) return 0;
   if (a === "" || b === "") return a.length + b.length;
   if (Math.abs(a.length - b.length) > bound) return bound + 1;
@@ -27,7 +27,7 @@ export function getPersonSearchLevenshteinDistance(a: string, b: string, bound =
 }
 
 /** The smallest distance of the query to any piece of the target that is about as long; more than `bound` is no match. */
-export function getPersonSearchBestDistance(query: string, target: string, bound = 2): number {
+export function nearestDistance(query: string, target: string, bound = 2): number {
   if (query === "" || target === "") return Infinity;
   if (target.includes(query)) return 0;
   let best = Infinity;
@@ -35,21 +35,19 @@ export function getPersonSearchBestDistance(query: string, target: string, bound
   for (let length = Math.max(1, query.length - bound); length <= longest; length += 1) {
     for (let start = 0; start + length <= target.length; start += 1) {
       const piece = target.slice(start, start + length);
-      best = Math.min(best, getPersonSearchLevenshteinDistance(query, piece, bound));
+      best = Math.min(best, editDistance(query, piece, bound));
     }
   }
   return best;
 }
 
 /** Whether the query is contained in a target, scattered over it or mistyped by a character or two. An empty one always matches. */
-export function isFuzzyPersonSearchMatch(query: string, targets: readonly string[]): boolean {
+export function isFuzzyMatch(query: string, targets: readonly string[]): boolean {
   const wanted = normalizePersonSearchText(query);
   if (wanted === "") return true;
   const texts = targets.map(normalizePersonSearchText);
   if (texts.some((text) => text.includes(wanted))) return true;
   if (wanted.length === 1) return false;
   const bound = wanted.length <= 4 ? 1 : 2;
-  return texts.some(
-    (text) => isPersonSearchSubsequence(wanted, text) || getPersonSearchBestDistance(wanted, text, bound) <= bound,
-  );
+  return texts.some((text) => isScatteredOver(wanted, text) || nearestDistance(wanted, text, bound) <= bound);
 }

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { findCard } from "../document/cards";
 import type { ProjectDocument } from "../document/types";
 import { putPersonsInOrder } from "./reading";
-import { cleanupReferencesToMissingOrDeletedPersonIds } from "./reference-cleanup";
+import { withoutReferencesTo } from "./reference-cleanup";
 import { relationsOf } from "./relations";
 import { newRow, withRows } from "./rows";
 import { type Family, familyDocument } from "./testing/family";
@@ -19,7 +19,7 @@ function oldFile(cards: readonly Record<string, string>[]): ProjectDocument {
   };
 }
 const readPersons = (document: ProjectDocument) =>
-  cleanupReferencesToMissingOrDeletedPersonIds(putPersonsInOrder(document), { pruneMissing: true }).document;
+  withoutReferencesTo(putPersonsInOrder(document), { pruneMissing: true }).document;
 const rows = (document: ProjectDocument, place: number, list: string) =>
   JSON.parse(document.cards[place]!.dataset[list] ?? "null");
 

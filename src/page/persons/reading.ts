@@ -7,8 +7,8 @@ import { RELATION_LISTS } from "./references";
 import { hasName } from "./rows";
 import {
   changeStoredRows,
+  isMisplacedSpecialRelation,
   isNameOnlyRow,
-  isOldLawSpecialRelationLeakedIntoSpouseEntries,
   NAMING,
   serializeStoredArray,
   specialRelationId,
@@ -62,7 +62,7 @@ function withSpecialRelationsInPlace(document: ProjectDocument): ProjectDocument
   const misplaced: OpenRecord[] = [];
   const cleaned = changeData(document, (data) =>
     changeStoredRows(data, "spouseEntries", (row) => {
-      if (!isOldLawSpecialRelationLeakedIntoSpouseEntries(row)) return row;
+      if (!isMisplacedSpecialRelation(row)) return row;
       misplaced.push(specialRelationOf(row));
       return undefined;
     }),

@@ -28,7 +28,7 @@ interface ReferenceCleanup {
  * Takes away what names deleted persons, and with `pruneMissing` what names persons who have no card. Rows without an
  * ID stay: a name finds nobody. The deleted persons' own cards are left alone.
  */
-export function cleanupReferencesToMissingOrDeletedPersonIds(
+export function withoutReferencesTo(
   document: ProjectDocument,
   { deletedIds = [], pruneMissing = false, checkedAt }: ReferenceCleanup,
 ): { readonly document: ProjectDocument; readonly status: ReferenceCleanupStatus } {

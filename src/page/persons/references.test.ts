@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { findCard, removeCards } from "../document/cards";
 import type { ProjectDocument } from "../document/types";
 import { nextPersonIds } from "./person-ids";
-import { cleanupReferencesToMissingOrDeletedPersonIds as cleanUp } from "./reference-cleanup";
+import { withoutReferencesTo as cleanUp } from "./reference-cleanup";
 import { collectPersonIds, refreshPersonName, translatePersonIds } from "./references";
 import { familyDocument } from "./testing/family";
 

@@ -1,20 +1,20 @@
 import { rememberFor } from "../base/remember";
 import { updateCards } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
-import { generationsFrom, relationIsAscendant, relationIsDescendant } from "./kinship";
-import { getCurrentSpouseEntry } from "./marriages";
+import { generationsFrom, isAscendantWord, isDescendantWord } from "./kinship";
+import { currentSpouseRow } from "./marriages";
 import type { ChildEntry, ParentEntry, Person, Relations, Sex } from "./model";
 import { relationsOf } from "./relations";
 import {
+  childRelationOptions,
   deriveChildRelationBySex,
   deriveChildStatusSummaryLabel,
   deriveParentRelationBySex,
   deriveSelfRoleFromChildEntry,
   deriveSelfRoleFromParentEntry,
   deriveSpouseRelationBySex,
-  getChildRelationOptionsBySex,
-  getKinshipLabelFromGenerationDepth,
-  getParentRelationOptionsBySex,
+  descendantWord,
+  parentRelationOptions,
 } from "./vocabulary";
 
 /** The word that lists and forms show for a person: 兄弟姉妹, 前配偶者. */
@@ -73,7 +73,7 @@ export function deriveRoleSummary(relations: Relations, id: string): readonly st
   if (person.isDecedent) return ["被相続人"];
   const words = [
     derivePrimaryRelation(relations, id),
-    getCurrentSpouseEntry(relations.spousesOf(id)) ? deriveSpouseRelationBySex(person.sex) : "",
+    currentSpouseRow(relations.spousesOf(id)) ? deriveSpouseRelationBySex(person.sex) : "",
     ...relations.parentsOf(id).map((row) => deriveSelfRoleFromParentEntry(row, person.sex)),
     ...relations.childrenOf(id).map((row) => deriveSelfRoleFromChildEntry(row, person.sex)),
   ];
@@ -96,11 +96,11 @@ const decedentFamily = rememberFor((relations: Relations): DecedentFamily | unde
   const children = relations.childrenOf(decedentId);
   const childrenInLaw = new Map<string, ChildEntry>();
   for (const child of children) {
-    const spouse = getCurrentSpouseEntry(relations.spousesOf(child.personId));
+    const spouse = currentSpouseRow(relations.spousesOf(child.personId));
     if (spouse && !childrenInLaw.has(spouse.personId)) childrenInLaw.set(spouse.personId, child);
   }
   return {
-    spouseId: getCurrentSpouseEntry(relations.spousesOf(decedentId))?.personId,
+    spouseId: currentSpouseRow(relations.spousesOf(decedentId))?.personId,
     children: new Map(children.map((row) => [row.personId, row])),
     childrenInLaw,
     generations: generationsFrom(decedentId, (id) => relations.childrenOf(id)),
@@ -119,7 +119,7 @@ function roleToDecedent(family: DecedentFamily, { id, sex }: Person): string {
   const inLaw = childInLaw && roleOfChildsSpouse(childInLaw, sex);
   if (inLaw) return inLaw;
   const generation = family.generations.get(id);
-  if (generation !== undefined) return getKinshipLabelFromGenerationDepth(generation);
+  if (generation !== undefined) return descendantWord(generation);
   const parent = family.parents.get(id);
   return parent === undefined ? "人物" : deriveParentRelationBySex(parent.relation, sex);
 }
@@ -133,7 +133,7 @@ function roleOfChildsSpouse(child: ChildEntry, sex: Sex): string | undefined {
 }
 
 function roleInFamily(relations: Relations, { id, sex }: Person): string {
-  if (getCurrentSpouseEntry(relations.spousesOf(id))) return deriveSpouseRelationBySex(sex);
+  if (currentSpouseRow(relations.spousesOf(id))) return deriveSpouseRelationBySex(sex);
   const [parent] = relations.parentsOf(id);
   if (parent !== undefined) return deriveSelfRoleFromParentEntry(parent, sex);
   const [child] = relations.childrenOf(id);
@@ -157,7 +157,7 @@ function isOwnText(data: CardData): boolean {
 
 function isWordOfProgram(text: string): boolean {
   const word = text.replace(/・家督相続人$/, "");
-  return OWN_WORDS.has(word) || relationIsDescendant(word) || relationIsAscendant(word);
+  return OWN_WORDS.has(word) || isDescendantWord(word) || isAscendantWord(word);
 }
 
 const OWN_WORDS: ReadonlySet<string> = new Set([
@@ -181,9 +181,7 @@ const OWN_WORDS: ReadonlySet<string> = new Set([
   "非嫡出子",
   "非嫡出子（認知あり）",
   "非嫡出子（認知なし）",
-  ...[
-    ...getChildRelationOptionsBySex("男"),
-    ...getChildRelationOptionsBySex("女"),
-    ...getParentRelationOptionsBySex("不明"),
-  ].map((option) => option.value),
+  ...[...childRelationOptions("男"), ...childRelationOptions("女"), ...parentRelationOptions("不明")].map(
+    (option) => option.value,
+  ),
 ]);

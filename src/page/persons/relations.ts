@@ -23,7 +23,7 @@ export function relationsWithDraft(document: ProjectDocument, draft: Card): Rela
 }
 
 /** How often `relationsOf` answered from memory, and how often it had to build. */
-export function getRelationReadCacheStats() {
+export function relationReadCounts() {
   return { hits: reads.all - reads.built, misses: reads.built, scopes: 1, cardCount: reads.cardCount };
 }
 

@@ -132,14 +132,14 @@ export function isNameOnlyRow(list: RowList, row: OpenRecord): boolean {
 }
 
 /** IDs of special relation records (継親子, 嫡母庶子) are never person IDs. */
-export function isOldLawSpecialRelationReservedId(value: unknown): boolean {
+export function isSpecialRelationId(value: unknown): boolean {
   return storedText(value).startsWith("olsr-");
 }
 
 /** A special relation record that an old version copied among the spouse rows. */
-export function isOldLawSpecialRelationLeakedIntoSpouseEntries(row: unknown): boolean {
+export function isMisplacedSpecialRelation(row: unknown): boolean {
   const fields = isRecord(row) ? row : {};
-  if (isOldLawSpecialRelationReservedId(specialRelationId(fields))) return true;
+  if (isSpecialRelationId(specialRelationId(fields))) return true;
   const special = ["step", "legitimate_mother"].includes(storedText(fields.type));
   return special && storedText(fields.childId) !== "" && storedText(fields.specialParentId) !== "";
 }

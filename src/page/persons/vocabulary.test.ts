@@ -2,19 +2,19 @@ import { describe, expect, test } from "vitest";
 import type { Sex } from "./model";
 import {
   childRelationChoice,
+  childRelationOptions,
   childStatusChoice,
+  childStatusOptions,
   childStatusToParentRelation,
   deriveChildRelationBySex,
   deriveChildStatusSummaryLabel,
   deriveParentRelationBySex,
   deriveSelfRoleFromChildEntry,
   deriveSelfRoleFromParentEntry,
-  getChildRelationOptionsBySex,
-  getChildStatusOptionsBySex,
-  getKinshipLabelFromGenerationDepth,
-  getParentRelationOptionsBySex,
+  descendantWord,
   normalizeChildStatusForStorage,
   parentRelationChoice,
+  parentRelationOptions,
   parentRelationToChildStatus,
   wordForNewPerson,
 } from "./vocabulary";
@@ -23,7 +23,7 @@ const SEXES: readonly Sex[] = ["男", "女", "不明"];
 
 test("子区分 offers the words for both sexes where one is unknown", () => {
   const offered = (childSex: Sex, parentSex: Sex) =>
-    getChildStatusOptionsBySex(childSex, parentSex)
+    childStatusOptions(childSex, parentSex)
       .map((option) => option.value)
       .join(" ");
   expect(offered("男", "男")).toBe("嫡出子 非嫡出子（認知あり） 非嫡出子（認知なし） 養子（普通） 養子（特別）");
@@ -34,17 +34,17 @@ test("子区分 offers the words for both sexes where one is unknown", () => {
 });
 
 test("続柄 and 親区分 have labels of their own for some words", () => {
-  expect(getChildRelationOptionsBySex("男")).toHaveLength(11);
-  expect(getChildRelationOptionsBySex("女").at(-1)).toEqual({ value: "十女", label: "十女以上" });
-  expect(getChildRelationOptionsBySex("不明")).toEqual([{ value: "子", label: "子" }]);
-  expect(getParentRelationOptionsBySex("女").map((option) => option.label)).toEqual([
+  expect(childRelationOptions("男")).toHaveLength(11);
+  expect(childRelationOptions("女").at(-1)).toEqual({ value: "十女", label: "十女以上" });
+  expect(childRelationOptions("不明")).toEqual([{ value: "子", label: "子" }]);
+  expect(parentRelationOptions("女").map((option) => option.label)).toEqual([
     "",
     "母",
     "母（非嫡出子）",
     "養母（普通）",
     "養母（特別）",
   ]);
-  expect(getParentRelationOptionsBySex("不明")).toHaveLength(10);
+  expect(parentRelationOptions("不明")).toHaveLength(10);
 });
 
 describe("a row shows", () => {
@@ -87,9 +87,9 @@ describe("a row shows", () => {
   });
 
   test("the first word again when a woman is chosen in a father's row", () => {
-    const word = wordForNewPerson("父", getParentRelationOptionsBySex("女"));
+    const word = wordForNewPerson("父", parentRelationOptions("女"));
     expect(parentRelationChoice(word, "女").value).toBe("母");
-    expect(wordForNewPerson("養子（普通）", getChildStatusOptionsBySex("男", "女"))).toBe("養子（普通）");
+    expect(wordForNewPerson("養子（普通）", childStatusOptions("男", "女"))).toBe("養子（普通）");
   });
 });
 
@@ -150,7 +150,7 @@ test("short words", () => {
   expect(
     ["嫡出子", "養子", "養女（特別）", "非嫡出子"].map((status) => deriveChildStatusSummaryLabel(status, "女")),
   ).toEqual(["子", "養女", "養女", "非嫡出子"]);
-  expect([0, 1, 2, 3, 4, 5, 6].map(getKinshipLabelFromGenerationDepth).join(" ")).toBe("子 子 孫 曾孫 玄孫 子孫 子孫");
+  expect([0, 1, 2, 3, 4, 5, 6].map(descendantWord).join(" ")).toBe("子 子 孫 曾孫 玄孫 子孫 子孫");
 });
 
 test.each<[string, string, Sex, string]>([

@@ -16,7 +16,7 @@ const SON_STATUSES = ["養子（普通）", "養子（特別）"];
 const DAUGHTER_STATUSES = ["養女（普通）", "養女（特別）"];
 
 /** 子区分. Who is of unknown sex is offered the words for both. */
-export function getChildStatusOptionsBySex(childSex: Sex, parentSex: Sex): readonly SelectOption[] {
+export function childStatusOptions(childSex: Sex, parentSex: Sex): readonly SelectOption[] {
   return [
     "嫡出子",
     ...(parentSex === "男" ? [] : MOTHER_STATUSES),
@@ -29,7 +29,7 @@ export function getChildStatusOptionsBySex(childSex: Sex, parentSex: Sex): reado
 const ORDINALS = ["長", "二", "三", "四", "五", "六", "七", "八", "九", "十"];
 
 /** 続柄. The tenth stands for all later ones too. */
-export function getChildRelationOptionsBySex(childSex: Sex): readonly SelectOption[] {
+export function childRelationOptions(childSex: Sex): readonly SelectOption[] {
   const ordinals = childSex === "不明" ? [] : ORDINALS.map((ordinal) => ordinal + childSex);
   return [
     sameLabel("子"),
@@ -52,7 +52,7 @@ const MOTHER_RELATIONS: readonly SelectOption[] = [
 ];
 
 /** 親区分, after an empty option. */
-export function getParentRelationOptionsBySex(parentSex: Sex): readonly SelectOption[] {
+export function parentRelationOptions(parentSex: Sex): readonly SelectOption[] {
   return [
     sameLabel(""),
     ...(parentSex === "女" ? [] : FATHER_RELATIONS),
@@ -65,17 +65,17 @@ export function childStatusChoice(status: string, childSex: Sex, parentSex: Sex)
   const stored = normalizeChildStatusForStorage(status, childSex, parentSex);
   const [offered, others] = childSex === "男" ? [SON_STATUSES, DAUGHTER_STATUSES] : [DAUGHTER_STATUSES, SON_STATUSES];
   const counterpart = childSex === "不明" ? undefined : offered[others.indexOf(stored)];
-  return choose(getChildStatusOptionsBySex(childSex, parentSex), counterpart ?? stored);
+  return choose(childStatusOptions(childSex, parentSex), counterpart ?? stored);
 }
 
 /** The 続柄 select of a child row that holds `relation`. */
 export function childRelationChoice(relation: string, childSex: Sex): WordChoice {
-  return choose(getChildRelationOptionsBySex(childSex), relation);
+  return choose(childRelationOptions(childSex), relation);
 }
 
 /** The 親区分 select of a parent row that holds `relation`. It is blank only while the row has no person, and so no sex. */
 export function parentRelationChoice(relation: string, parentSex: Sex | undefined): WordChoice {
-  const options = getParentRelationOptionsBySex(parentSex ?? "不明");
+  const options = parentRelationOptions(parentSex ?? "不明");
   const preset = parentSex === undefined ? "" : options[1]!.value;
   return choose(options, relation || preset);
 }
@@ -207,6 +207,6 @@ export function deriveSpouseRelationBySex(sex: Sex): string {
   return sex === "男" ? "夫" : sex === "女" ? "妻" : "配偶者";
 }
 
-export function getKinshipLabelFromGenerationDepth(depth: number): string {
+export function descendantWord(depth: number): string {
   return ["子", "孫", "曾孫", "玄孫"][Math.max(depth, 1) - 1] ?? "子孫";
 }

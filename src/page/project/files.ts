@@ -1,4 +1,4 @@
-import { showEditorAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { triggerDownload } from "../base/save-bytes";
 import { performProtectedAutoSave } from "./autosave";
 import { refreshProjectFolderPath } from "./project-folder";
@@ -43,7 +43,7 @@ export async function saveTextFileSmart(
   if (reply.canceled) return false;
   if (!reply.ok) throw new Error(reply.error || "保存に失敗しました。");
   if (openAfterSave && reply.openError !== "") {
-    await showEditorAlert(`保存しましたが、自動で開けませんでした。\n${reply.filePath}\n\n${reply.openError}`);
+    await showAlert(`保存しましたが、自動で開けませんでした。\n${reply.filePath}\n\n${reply.openError}`);
   }
   return true;
 }

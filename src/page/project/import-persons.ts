@@ -3,10 +3,10 @@ import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
 import { checkAppState } from "../document/project-file";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { mapRecord, recordsOf, textOf } from "../document/values";
-import { getCurrentForm2EstimatedRelation } from "../heirs/estimated-relations";
+import { expectedRelation } from "../heirs/estimated-relations";
 import { isDecedent } from "../persons/person";
 import { nextPersonIds } from "../persons/person-ids";
-import { cleanupReferencesToMissingOrDeletedPersonIds } from "../persons/reference-cleanup";
+import { withoutReferencesTo } from "../persons/reference-cleanup";
 import { collectPersonIds, RELATION_LISTS, renamed, translatePersonIds } from "../persons/references";
 import { withRelationWords } from "../persons/relation-words";
 import { hasName } from "../persons/rows";
@@ -43,7 +43,7 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
   const personIds = cards.map(personIdOf);
   const document = addCards(project, cards);
   if (!losesDecedent) return { ok: true, personIds, document };
-  return { ok: true, personIds, document: withRelationWords(document, personIds, getCurrentForm2EstimatedRelation) };
+  return { ok: true, personIds, document: withRelationWords(document, personIds, expectedRelation) };
 }
 
 /**
@@ -78,7 +78,7 @@ function withNamesForStrangers(records: readonly OpenRecord[], idsInFile: Readon
 function withoutStrangers(source: ProjectDocument): ProjectDocument {
   const present = new Set(source.cards.map(personIdOf));
   const deletedIds = [...collectPersonIds(source.cards)].filter((id) => !present.has(id));
-  return cleanupReferencesToMissingOrDeletedPersonIds(source, { deletedIds }).document;
+  return withoutReferencesTo(source, { deletedIds }).document;
 }
 
 function refusalOf(added: readonly Card[], present: readonly Card[]): string | undefined {

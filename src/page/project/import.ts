@@ -1,7 +1,7 @@
 import { isRecord } from "#shared/fields";
 import { command } from "../base/commands";
 import { element } from "../base/elements";
-import { showAppModalAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import {
   hideLoadProcessingWindow,
   showLoadProcessingWindow,
@@ -43,7 +43,7 @@ async function addPersonsFrom(text: string): Promise<void> {
   if (!isRecord(file)) throw new Error("追加読込データの内容が正しくありません。");
   if (!Array.isArray(file.cards)) throw new Error("追加読込データの形式が正しくありません。");
   if (file.cards.length > MAX_CARDS) {
-    void showAppModalAlert(
+    void showAlert(
       `カード読込は1回につき${MAX_CARDS}枚までです。\n読込ファイルには${file.cards.length}枚のカードが含まれています。\n${MAX_CARDS}枚以下に分けて読み込んでください。`,
     );
     return;
@@ -60,7 +60,7 @@ async function addPersonsFrom(text: string): Promise<void> {
   }
   hideLoadProcessingWindow();
   await waitForLoadProcessingPaint();
-  void (result.ok ? showAppModalAlert(DONE, { title: TITLE }) : showAppModalAlert(result.message));
+  void (result.ok ? showAlert(DONE, { title: TITLE }) : showAlert(result.message));
 }
 
 const TITLE = "追加読込";

@@ -4,7 +4,7 @@ import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen, openDialog } from "../base/dialogs";
 import { byId, element } from "../base/elements";
 import { beginHeavyOperation, endHeavyOperation } from "../base/heavy-operations";
-import { showAppModalConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { painted } from "../base/painted";
 import { updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
@@ -89,7 +89,7 @@ test.each([
 test("an opened project takes the place of everything that belonged to the last one", async () => {
   byId("cardSearchInput", HTMLInputElement).value = "甲";
   openDialog(byId("paperSettingsModal"));
-  const isSure = showAppModalConfirm("本当に？");
+  const isSure = showConfirm("本当に？");
   await loadProjectFromAssociatedPath(B);
   expect([name(), currentProjectPath(), backEnd.currentProject, undoStepCount()]).toEqual(["乙", B, B, 0]);
   expect([isDialogOpen(), await isSure]).toEqual([false, false]);

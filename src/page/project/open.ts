@@ -1,7 +1,7 @@
 import { command } from "../base/commands";
 import { byId } from "../base/elements";
 import { isHeavyOperationActive, waitForHeavyWorkToFinish } from "../base/heavy-operations";
-import { showAppModalConfirm } from "../base/messages";
+import { showConfirm } from "../base/messages";
 import { showLoadCompletedNotice } from "../base/notice";
 import {
   hideLoadProcessingWindow,
@@ -75,7 +75,7 @@ export function restoreProtectedRecoveryPoint(id: string, closeList: () => void)
 
 function startNewProject(): Promise<void> {
   return ifQueueIsFree(async () => {
-    const isAgreed = await showAppModalConfirm("現在の内容を消して新規状態にします。よろしいですか？");
+    const isAgreed = await showConfirm("現在の内容を消して新規状態にします。よろしいですか？");
     if (isAgreed) await replaceProject(startDocument, { kind: "blank" });
   });
 }

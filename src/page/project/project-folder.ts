@@ -1,5 +1,5 @@
 import { byId } from "../base/elements";
-import { showEditorAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 
 /** Shows where the dialogs for files open, and lets the user change it. */
 export function installProjectFolder(): void {
@@ -18,7 +18,7 @@ export function installProjectFolder(): void {
     const reply = await choose();
     button.disabled = false;
     if (reply.ok) showFolder(reply.folderPath);
-    else if (!reply.canceled) await showEditorAlert(`保存先フォルダの変更に失敗しました。\n${reply.error}`);
+    else if (!reply.canceled) await showAlert(`保存先フォルダの変更に失敗しました。\n${reply.error}`);
   });
 }
 

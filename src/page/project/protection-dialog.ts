@@ -2,7 +2,7 @@ import type { Request } from "#shared/bridge";
 import { button, createWindow } from "../base/dialog-parts";
 import { type DialogOptions, openDialog } from "../base/dialogs";
 import { levels } from "../base/levels";
-import { showAppModalAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 
 interface ProtectionDialogParts {
   readonly id: string;
@@ -33,7 +33,7 @@ export function createProtectionDialog(parts: ProtectionDialogParts): (focus?: D
   openFolder.disabled = reveal === undefined;
   openFolder.onclick = async () => {
     const reply = await reveal?.(parts.folder.kind);
-    if (reply?.ok === false) await showAppModalAlert(`${parts.folder.failure}\n${reply.error}`);
+    if (reply?.ok === false) await showAlert(`${parts.folder.failure}\n${reply.error}`);
   };
   return (focus) => {
     const { close } = openDialog(backdrop, { level: levels.dataProtection, stays: true, escape: parts.escape, focus });

@@ -1,5 +1,5 @@
 import { errorText } from "#shared/errors";
-import { showAppModalAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { hideLoadProcessingWindow } from "../base/progress-window";
 
 let last: Promise<unknown> = Promise.resolve();
@@ -37,7 +37,5 @@ export async function attempt(headline: string, road: () => Promise<void>, title
 /** Nobody waits until the user has read it. */
 export function tellFailure(headline: string, error: unknown, title?: string): void {
   console.error("[project]", error);
-  void showAppModalAlert(`${headline}\n${errorText(error)}`, { title }).then(() =>
-    window.windowBridge?.refocusMain?.(),
-  );
+  void showAlert(`${headline}\n${errorText(error)}`, { title }).then(() => window.windowBridge?.refocusMain?.());
 }

@@ -2,7 +2,7 @@ import "./recovery-screen.css";
 import type { RecoveryPoint } from "#shared/bridge";
 import { button } from "../base/dialog-parts";
 import { byId, element } from "../base/elements";
-import { showAppModalAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { restoreProtectedRecoveryPoint } from "./open";
 import { formatProtectionDate } from "./protection-date";
 import { createProtectionDialog } from "./protection-dialog";
@@ -11,7 +11,7 @@ import { createProtectionDialog } from "./protection-dialog";
 export async function showRecoveryScreen(startupMode: boolean): Promise<void> {
   const listRecoveryPoints = window.protectionBridge?.listRecoveryPoints;
   if (listRecoveryPoints === undefined) {
-    await showAppModalAlert("復元機能はインストール版で利用できます。");
+    await showAlert("復元機能はインストール版で利用できます。");
     return;
   }
   screen ??= createScreen();

@@ -3,7 +3,7 @@ import { button, createDialog } from "../base/dialog-parts";
 import { openDialog } from "../base/dialogs";
 import { byId, element } from "../base/elements";
 import { levels } from "../base/levels";
-import { showEditorAlert } from "../base/messages";
+import { showAlert } from "../base/messages";
 import { askTextInput } from "../base/text-prompt";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { projectRecord } from "../document/project-file";
@@ -51,7 +51,7 @@ function openCryptoChoiceModal(): Promise<"plain" | "encrypted" | undefined> {
 /** Null for a cancel, and for two passwords that differ. */
 async function askNewPassword(): Promise<string | null> {
   if (!canEncrypt()) {
-    void showEditorAlert("このブラウザでは暗号化保存が使えません。");
+    void showAlert("このブラウザでは暗号化保存が使えません。");
     return null;
   }
   const password = await askPassword("暗号化パスワードを入力してください。", "パスワードを入力してください。");
@@ -61,7 +61,7 @@ async function askNewPassword(): Promise<string | null> {
     "確認用パスワードを入力してください。",
   );
   if (repeated === null || repeated === password) return repeated;
-  void showEditorAlert("パスワードが一致しません。").then(() => byId("saveFileBtn").focus());
+  void showAlert("パスワードが一致しません。").then(() => byId("saveFileBtn").focus());
   return null;
 }
 

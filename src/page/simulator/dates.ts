@@ -1,6 +1,6 @@
 import { ERAS, parseJapaneseDateText } from "../base/era-dates";
 import { clamp } from "../base/numbers";
-import { OLD_CIVIL_CODE_KATOKU_START_SORT } from "../heirs/law/law-periods";
+import { OLD_CIVIL_CODE_START } from "../heirs/law/law-periods";
 import type { Day } from "../persons/model";
 
 /** "1962-07-01"; empty where there is no date. Texts compare as their days do. */
@@ -50,7 +50,7 @@ const SIMULATOR_ERAS: readonly SimulatorEra[] = ERAS.map((era, place) => {
 export const FIRST_PERSON_DATE: IsoDate = SIMULATOR_ERAS[0]!.first;
 
 /** The first day on which an inheritance can start here. */
-export const FIRST_START_DATE: IsoDate = String(OLD_CIVIL_CODE_KATOKU_START_SORT).replace(/(..)(..)$/, "-$1-$2");
+export const FIRST_START_DATE: IsoDate = String(OLD_CIVIL_CODE_START).replace(/(..)(..)$/, "-$1-$2");
 
 /** The day as the rules of heirs count it. */
 export function dayOf(date: IsoDate): Day {

@@ -1,13 +1,13 @@
 import type { ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
-import { getParentChildAdoptionEdgeInfo } from "../heirs/descent/adoptions";
-import { getSpecialAdoptionLedgerMessage, specialAdoptionsAt } from "../heirs/descent/special-adoption";
-import { buildAssessmentMap } from "../heirs/descent/special-adoption-effects";
+import { adoptionBetween } from "../heirs/descent/adoptions";
+import { specialAdoptionsAt, specialAdoptionText } from "../heirs/descent/special-adoption";
+import { specialAdoptionEffects } from "../heirs/descent/special-adoption-effects";
 import { commonRelationWords } from "../heirs/estimated-relations";
-import { getReferenceDeathSortValue } from "../heirs/law/life";
+import { dayOfDeathOf } from "../heirs/law/life";
 import type { SpecialAdoptionEffect } from "../heirs/law/types";
 import { readStoredList } from "../persons/inspection/strict-reading";
-import { getKinshipClass, relationIsDescendant } from "../persons/kinship";
+import { isDescendantWord, kinshipClassOf } from "../persons/kinship";
 import type { Person, Relations } from "../persons/model";
 import { relationLabelOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
@@ -60,12 +60,12 @@ export function chartPayload(
   }
 
   const words = commonRelationWords(relations) ?? {};
-  const day = getReferenceDeathSortValue(relations, decedent.id);
-  const effects = buildAssessmentMap(relations, decedent.id, day);
+  const day = dayOfDeathOf(relations, decedent.id);
+  const effects = specialAdoptionEffects(relations, decedent.id, day);
   const endedAdoptions = new Map(
     specialAdoptionsAt(relations, day)
       .filter(({ isEarlierAdopter }) => isEarlierAdopter)
-      .map((ended) => [keyOf(ended.parentId, ended.childId), getSpecialAdoptionLedgerMessage(ended)]),
+      .map((ended) => [keyOf(ended.parentId, ended.childId), specialAdoptionText(ended)]),
   );
   const recordedById = recordedRelations(relations, decedent.id);
   const adoptions = adoptionsWith(relations, decedent);
@@ -105,10 +105,10 @@ export function chartPayload(
 }
 
 function categoryOf(word: string): Category {
-  const kinship = getKinshipClass(word);
+  const kinship = kinshipClassOf(word);
   if (kinship === "配偶者" || kinship === "傍系血族") return kinship;
   if (kinship !== "直系血族") return "その他";
-  return relationIsDescendant(word) ? "直系卑属" : "直系尊属";
+  return isDescendantWord(word) ? "直系卑属" : "直系尊属";
 }
 
 /** In generations; a former spouse comes first among その他. */
@@ -183,7 +183,7 @@ function directAdoption(
   }
   const texts = adoptions.get(keyOf(...known))!;
   // Old files may have the dates elsewhere on the card.
-  const engine = getParentChildAdoptionEdgeInfo(relations, ...known);
+  const engine = adoptionBetween(relations, ...known);
   const date = (field: keyof AdoptionTexts) => {
     const [first = engine[field], second] = texts[field];
     return second === undefined ? first : "";

@@ -1,8 +1,8 @@
 import {
-  getForm2InheritanceSharePeriodKeyFromSort,
   isBeforeInheritanceReformOf1962,
-  isForm2NonMaritalChildHalfShareDate,
-  isPreOldCivilCodeReferenceDate,
+  isBeforeOldCivilCode,
+  isHalfShareDay,
+  lawPeriodOn,
 } from "../heirs/law/law-periods";
 import type { PeriodKey } from "../heirs/law/types";
 import { dayOf, type IsoDate } from "./dates";
@@ -22,8 +22,8 @@ export const LAWS: Readonly<Record<SimulatorLawKey, { readonly label: string; re
 /** The law of an inheritance that starts on this day; undefined for one older than the old civil code. */
 export function lawForStartDate(start: IsoDate): SimulatorLawKey | undefined {
   const day = dayOf(start);
-  if (isPreOldCivilCodeReferenceDate(day)) return undefined;
-  switch (getForm2InheritanceSharePeriodKeyFromSort(day)) {
+  if (isBeforeOldCivilCode(day)) return undefined;
+  switch (lawPeriodOn(day)) {
     case "old_civil_code":
       return "old";
     case "emergency_law":
@@ -31,7 +31,7 @@ export function lawForStartDate(start: IsoDate): SimulatorLawKey | undefined {
     case "postwar_1948_1980":
       return isBeforeInheritanceReformOf1962(day) ? "pre1962" : "post1962";
     default:
-      return isForm2NonMaritalChildHalfShareDate(day) ? "post1981" : "current";
+      return isHalfShareDay(day) ? "post1981" : "current";
   }
 }
 

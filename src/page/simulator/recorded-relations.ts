@@ -3,8 +3,8 @@ import { type Kin, kinOf, linkedOnDay, type Moment, nearest } from "../heirs/des
 import { iezukiStatusesForParent } from "../heirs/descent/house-born-stepchild";
 import { relationWords } from "../heirs/descent/relation-words";
 import { specialRelationsAt } from "../heirs/descent/special-relations";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "../heirs/law/law-periods";
-import { getReferenceDeathSortValue, isDeadBeforeReference } from "../heirs/law/life";
+import { lawPeriodOn } from "../heirs/law/law-periods";
+import { dayOfDeathOf, hadDiedBefore } from "../heirs/law/life";
 import { kinBelowParents } from "../heirs/ranks/siblings";
 import type { Relations } from "../persons/model";
 import type { Relation } from "./relations";
@@ -17,8 +17,8 @@ export interface RecordedRelation {
 
 /** Everybody who may inherit when the decedent dies, nobody further up than the nearest living ascendants. */
 export function recordedRelations(relations: Relations, decedentId: string): ReadonlyMap<string, RecordedRelation> {
-  const day = getReferenceDeathSortValue(relations, decedentId);
-  const period = getForm2InheritanceSharePeriodKeyFromSort(day) || "current";
+  const day = dayOfDeathOf(relations, decedentId);
+  const period = lawPeriodOn(day) || "current";
   const moment: Moment = { decedentId, day, period, admitsDoubtful: true };
   const found = new Map<string, RecordedRelation>();
   const add = (kin: ReadonlyMap<string, Kin>, byGeneration: readonly Relation[]) => {
@@ -47,7 +47,7 @@ export function recordedRelations(relations: Relations, decedentId: string): Rea
   add(kinOf(relations, moment, decedentId, "down"), ["child", "grandchild", "great-grandchild"]);
   const ascendants = [...kinOf(relations, moment, decedentId, "up")];
   const parents = ascendants.filter(([, { generation }]) => generation === 1);
-  const others = ascendants.filter(([id, kin]) => kin.generation > 1 && !isDeadBeforeReference(relations, id, day));
+  const others = ascendants.filter(([id, kin]) => kin.generation > 1 && !hadDiedBefore(relations, id, day));
   add(new Map([...parents, ...nearest(new Map(others))]), ["parent", "grandparent"]);
   for (const kin of kinBelowParents(relations, moment)) {
     add(kin, ["sibling-full", "nephew-niece", "collateral-descendant"]);

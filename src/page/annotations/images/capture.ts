@@ -1,7 +1,7 @@
 import { errorText } from "#shared/errors";
 import { runningDrag, startDrag } from "../../base/drag";
 import { byId, element } from "../../base/elements";
-import { showAppAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { painted } from "../../base/painted";
 import type { Box } from "../../base/paper-geometry";
 import { canvasPoint, setCanvasMode } from "../../canvas/surface";
@@ -85,11 +85,11 @@ const LIMIT_MESSAGE = "画像は2枚まで作成できます。不要な画像�
 
 function startCapture(): void {
   if (isFull()) {
-    void showAppAlert(LIMIT_MESSAGE);
+    void showAlert(LIMIT_MESSAGE);
     return;
   }
   if (isLightweightModeActive()) {
-    void showAppAlert("画像化する場合は、軽量モードを解除してください。");
+    void showAlert("画像化する場合は、軽量モードを解除してください。");
     return;
   }
   setCanvasMode("");
@@ -104,7 +104,7 @@ async function takePicture(now: Capture): Promise<void> {
   if (now.isBusy) return;
   if (isFull()) {
     cancelImageizeCapture();
-    void showAppAlert(LIMIT_MESSAGE);
+    void showAlert(LIMIT_MESSAGE);
     return;
   }
   now.isBusy = true;
@@ -124,7 +124,7 @@ async function takePicture(now: Capture): Promise<void> {
     console.error("[画像化]", error);
     now.isBusy = false;
     show();
-    void showAppAlert(["画像化できませんでした。", errorText(error)].join("\n").trim());
+    void showAlert(["画像化できませんでした。", errorText(error)].join("\n").trim());
   }
 }
 

@@ -1,6 +1,6 @@
 import type { GaijiAppSnapshot } from "#shared/bridge";
 import { errorText } from "#shared/errors";
-import { showAppAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { paletteButton } from "./markup";
 
 /** Lets the button 外字 follow the companion program for external characters. */
@@ -12,10 +12,10 @@ export function followGaijiApp(): void {
 
 /** Starts the companion program, or brings it to the front. */
 export async function openGaijiApp(): Promise<void> {
-  void showAppAlert("新しく登録した外字を使用するには、登録後にゼルコーラQ4を再起動してください。");
+  void showAlert("新しく登録した外字を使用するには、登録後にゼルコーラQ4を再起動してください。");
   const activate = window.gaijiAppBridge?.activate;
   if (activate === undefined) {
-    void showAppAlert("外字画面の起動機能を利用できません。アプリを再起動してください。");
+    void showAlert("外字画面の起動機能を利用できません。アプリを再起動してください。");
     return;
   }
   if (paletteButton("gaiji-app").dataset.gaijiState !== "ready") show({ state: "starting", error: null });
@@ -23,7 +23,7 @@ export async function openGaijiApp(): Promise<void> {
     show(await activate());
   } catch (error) {
     show({ state: "idle", error: null });
-    void showAppAlert(errorText(error) || "外字画面を起動できませんでした。");
+    void showAlert(errorText(error) || "外字画面を起動できませんでした。");
   }
 }
 
@@ -49,5 +49,5 @@ function show(snapshot: GaijiAppSnapshot): void {
   const { id, message } = snapshot.error ?? {};
   if (!message || told === `${id}:${message}`) return;
   told = `${id}:${message}`;
-  void showAppAlert(message);
+  void showAlert(message);
 }

@@ -3,7 +3,7 @@ import type { ProjectDocument } from "../../document/types";
 import { commonRelationWords } from "../../heirs/estimated-relations";
 import type { Person } from "../../persons/model";
 import { type PersonSearchEntry, personSearchIndex } from "../../persons/person-lists";
-import { isFuzzyPersonSearchMatch } from "../../persons/person-search";
+import { isFuzzyMatch } from "../../persons/person-search";
 import { derivePrimaryRelation } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { NO_NAME } from "../../persons/rows";
@@ -65,9 +65,7 @@ export function findListedPersons(
   const entries = personSearchIndex(document).filter(({ person }) => listed.has(person.id));
   const strict = entries.filter((entry) => strictTexts(entry).some((text) => text.includes(wanted)));
   const found =
-    strict.length > 0
-      ? strict
-      : entries.filter(({ normName, normKana }) => isFuzzyPersonSearchMatch(wanted, [normName, normKana]));
+    strict.length > 0 ? strict : entries.filter(({ normName, normKana }) => isFuzzyMatch(wanted, [normName, normKana]));
   return new Set(found.map(({ person }) => person.id));
 }
 

@@ -3,8 +3,8 @@ import { command } from "../../base/commands";
 import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
-import { showEditorAlert } from "../../base/messages";
-import { getCardIndividualMinHeight } from "../../document/card-state";
+import { showAlert } from "../../base/messages";
+import { ownMinHeight } from "../../document/card-state";
 import { findCard, personIdOf } from "../../document/cards";
 import { selection } from "../../document/selection";
 import { type ChangeOptions, changeDocument, currentDocument } from "../../document/store";
@@ -54,7 +54,7 @@ export function installCardSizeDialog(): void {
   dialog.autoAdjust.addEventListener("click", () => {
     const [first] = getWidthTargetCards();
     if (first === undefined) {
-      void showEditorAlert("自動調整する人物カードを選択してください。");
+      void showAlert("自動調整する人物カードを選択してください。");
       return;
     }
     autoAdjustSelectedCardSizes();
@@ -69,7 +69,7 @@ export function installCardSizeDialog(): void {
     const first = findCard(currentDocument(), targets[0] ?? "");
     if (first !== undefined) {
       const ownWidth = Number.parseFloat(first.style.width);
-      const ownHeight = Number.parseFloat(getCardIndividualMinHeight(first));
+      const ownHeight = Number.parseFloat(ownMinHeight(first));
       if (ownWidth > 0) show(width, limitCardWidth(ownWidth));
       if (ownHeight > 0) show(height, limitCardHeight(ownHeight));
     }
@@ -100,7 +100,7 @@ function autoAdjustSelectedCardSizes(): void {
   endPulledHeights(targets);
   const tooWide = [...widths.values()].filter((width) => width > PERSON_CARD_WIDTH_MAX).length;
   if (tooWide > 0) {
-    void showEditorAlert(
+    void showAlert(
       `自動調整しました。\n${tooWide}枚は非常に長い1行があるため、最大幅${PERSON_CARD_WIDTH_MAX}pxまで広げています。必要に応じて文字を改行してください。`,
     );
   }

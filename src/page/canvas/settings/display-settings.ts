@@ -1,10 +1,5 @@
 import "./display-settings.css";
-import {
-  normalizeSelectedFontFamily,
-  zkFontSizePtCss,
-  zkFormatFontSizePt,
-  zkParseFontSizePt,
-} from "../../base/card-font";
+import { fontSizeCss, formatFontSize, parseFontSize, safeFontFamily } from "../../base/card-font";
 import { field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
 import { changeDocument } from "../../document/store";
@@ -21,21 +16,15 @@ export function createFontSettings(): HTMLElement {
   );
   const size = element("select", { id: "paperFontSize" });
 
-  family.addEventListener("change", () =>
-    changeDisplay({ personCardFontFamily: normalizeSelectedFontFamily(family.value) }),
-  );
-  size.addEventListener("change", () => changeDisplay({ personCardFontSizePt: zkParseFontSizePt(size.value) }));
+  family.addEventListener("change", () => changeDisplay({ personCardFontFamily: safeFontFamily(family.value) }));
+  size.addEventListener("change", () => changeDisplay({ personCardFontSizePt: parseFontSize(size.value) }));
 
   followDisplay(({ personCardFontFamily, personCardFontSizePt }) => {
     // A font of an older file that is neither of them leaves the field empty.
-    family.selectedIndex = [...family.options].findIndex(
-      ({ value }) => normalizeSelectedFontFamily(value) === personCardFontFamily,
-    );
+    family.selectedIndex = [...family.options].findIndex(({ value }) => safeFontFamily(value) === personCardFontFamily);
     const sizes = [...new Set([...FONT_SIZES, personCardFontSizePt])].sort((a, b) => a - b);
-    size.replaceChildren(
-      ...sizes.map((pt) => element("option", { value: zkFontSizePtCss(pt) }, zkFormatFontSizePt(pt))),
-    );
-    size.value = zkFontSizePtCss(personCardFontSizePt);
+    size.replaceChildren(...sizes.map((pt) => element("option", { value: fontSizeCss(pt) }, formatFontSize(pt))));
+    size.value = fontSizeCss(personCardFontSizePt);
   });
 
   return element("section", { class: "font-settings" }, field("フォント", family), field("フォントサイズ（pt）", size));

@@ -4,7 +4,7 @@ import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { byId, element } from "../../base/elements";
 import { clamp } from "../../base/numbers";
-import { getPaperPageCount } from "../../base/paper-geometry";
+import { pageCountOf } from "../../base/paper-geometry";
 import { sanitizePaperCount } from "../../document/sections";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import type { PaperSettings } from "../../document/types";
@@ -85,7 +85,7 @@ function describePaper({ cols, rows, margins, autoFitToMargins }: PaperSettings)
   const { top, bottom, right, left } = margins;
   return [
     `A4縦　${cols}枚 × ${rows}枚`,
-    `総${getPaperPageCount({ cols, rows })}ページ`,
+    `総${pageCountOf({ cols, rows })}ページ`,
     `余白 上${top}・下${bottom}・右${right}・左${left}mm`,
     `自動調節${autoFitToMargins ? "ON" : "OFF"}`,
   ].join(" / ");

@@ -1,7 +1,7 @@
 import { errorKind } from "#shared/errors";
 import type { ProjectDocument } from "../../document/types";
 import type { BuildOptions } from "../../heirs/law/types";
-import { buildForm2RowsForQuickCalculation } from "../../heirs/quick-calculation";
+import { rememberedForm2Rows } from "../../heirs/quick-calculation";
 import { buildForm2Rows } from "../../heirs/rows";
 import { relationsOf } from "../../persons/relations";
 import { CommonDataError, withCommonRows } from "./common-rows";
@@ -22,7 +22,7 @@ export interface Calculation {
 export function auditCalculation(calculation: Calculation, now: () => number): AuditStatus {
   const { document, decedentId, order, options, durationMs } = calculation;
   const relations = relationsOf(document);
-  const rows = buildForm2RowsForQuickCalculation(relations, decedentId, order, options);
+  const rows = rememberedForm2Rows(relations, decedentId, order, options);
 
   const start = now();
   let outcome: AuditStatus;

@@ -8,7 +8,7 @@ export interface TimedStatus extends AuditStatus {
 }
 
 /** A record beside those before it, the oldest first: is the data the same, and did it take as long as usual? */
-export function analyzeStage3A8AuditContinuity(earlier: readonly TimedStatus[], record: TimedStatus) {
+export function compareWithEarlierAudits(earlier: readonly TimedStatus[], record: TimedStatus) {
   const category = categoryOf(record);
   const isAlike = (other: TimedStatus) =>
     other.dataSignature === record.dataSignature && categoryOf(other) === category;

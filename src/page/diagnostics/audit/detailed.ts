@@ -4,7 +4,7 @@ import type { BuildOptions } from "../../heirs/law/types";
 import { getCommonContext } from "../../persons/inspection/common-context";
 import { withModelRows } from "./common-rows";
 import { tenths } from "./continuity";
-import { getStage4A1CanonicalAuditInfo } from "./signature";
+import { dataSignatureOf } from "./signature";
 import { buildSnapshot, compareSnapshots } from "./snapshot";
 import { type AuditStatus, comparisonFields, NOTHING_COMPARED, UNCHANGED } from "./status";
 
@@ -37,7 +37,7 @@ export function auditInDetail(audit: DetailedAudit, now: () => number): AuditSta
     return result;
   };
 
-  const { personCount, dataSignature } = phase("collectSignatureMs", () => getStage4A1CanonicalAuditInfo(document));
+  const { personCount, dataSignature } = phase("collectSignatureMs", () => dataSignatureOf(document));
   const outcome = compare(audit, at, phase);
   const durationMs = now() - start;
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { updateCards } from "../../document/cards";
 import { inheritance } from "../../heirs/testing/family";
 import { inheritanceAuditLog } from "./log";
-import { getStage4A1CanonicalAuditInfo, hashStage3A7Text } from "./signature";
+import { dataSignatureOf, hashOfText } from "./signature";
 import type { AuditStatus } from "./status";
 
 const START = Date.UTC(2026, 0, 1);
@@ -85,11 +85,11 @@ test("twenty records are kept, all are counted, and ten mismatches stay as sampl
 });
 
 test("the signature of the data", () => {
-  const signatureOf = (project: typeof document) => getStage4A1CanonicalAuditInfo(project).dataSignature;
+  const signatureOf = (project: typeof document) => dataSignatureOf(project).dataSignature;
   const [first, ...others] = document.cards;
   const signature = signatureOf(document);
   expect(signatureOf({ ...document, cards: [...others, first!] })).toBe(signature);
   expect(signatureOf(updateCards(document, [{ personId: "L0002", dataset: { sex: "男" } }]))).toBe(signature);
   expect(signatureOf(renamed)).not.toBe(signature);
-  expect([hashStage3A7Text(""), hashStage3A7Text("foobar")]).toEqual(["811c9dc5", "bf9cf968"]);
+  expect([hashOfText(""), hashOfText("foobar")]).toEqual(["811c9dc5", "bf9cf968"]);
 });

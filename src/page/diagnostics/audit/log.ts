@@ -2,13 +2,13 @@ import type { ProjectDocument } from "../../document/types";
 import { buildReadOnlyRelationshipModel } from "../../persons/inspection/common-model";
 import { collectPersons } from "../../persons/inspection/strict-reading";
 import { auditCalculation, type Calculation } from "./calculation";
-import { analyzeStage3A8AuditContinuity, MAX_HISTORY } from "./continuity";
-import { getStage4A1CanonicalAuditInfo } from "./signature";
+import { compareWithEarlierAudits, MAX_HISTORY } from "./continuity";
+import { dataSignatureOf } from "./signature";
 import { type AuditStatus, NOTHING_COMPARED, UNCHANGED } from "./status";
 import { type AuditTally, addToTally, startTally } from "./tally";
 
 export type AuditRecord = ReturnType<typeof completed> &
-  ReturnType<typeof analyzeStage3A8AuditContinuity> & { readonly auditHistoryCount: number };
+  ReturnType<typeof compareWithEarlierAudits> & { readonly auditHistoryCount: number };
 
 /** The newest record also has the last five in short. */
 export interface LatestAuditRecord extends AuditRecord {
@@ -32,7 +32,7 @@ export function inheritanceAuditLog(now: () => number) {
 
   const add = (document: ProjectDocument, status: AuditStatus): LatestAuditRecord => {
     const next = completed(document, status, (latest?.auditSequence ?? 0) + 1, now());
-    const continuity = analyzeStage3A8AuditContinuity(history, next);
+    const continuity = compareWithEarlierAudits(history, next);
     const entry = { ...next, ...continuity, auditHistoryCount: Math.min(history.length + 1, MAX_HISTORY) };
     history = [...history, entry].slice(-MAX_HISTORY);
     latest = { ...entry, auditHistoryPreview: history.slice(-5).map(previewOf) };
@@ -90,7 +90,7 @@ const READY: AuditStatus = {
 
 /** The status with its number, and with what the run did not say itself. */
 function completed(document: ProjectDocument, status: AuditStatus, auditSequence: number, at: number) {
-  const { personCount, dataSignature } = getStage4A1CanonicalAuditInfo(document);
+  const { personCount, dataSignature } = dataSignatureOf(document);
   const recordedAt = new Date(at).toISOString();
   const number = String(auditSequence).padStart(4, "0");
   return {

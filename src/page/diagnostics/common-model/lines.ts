@@ -1,6 +1,6 @@
 import { currentDocument } from "../../document/store";
 import { compareWithCommonRows } from "../../persons/inspection/common-comparison";
-import { getSpouseStatusBetween } from "../../persons/marriages";
+import { marriageStatus } from "../../persons/marriages";
 import type { ParentEntry, Relations, Sex } from "../../persons/model";
 import { isAdoptive, isAdoptiveLink } from "../../persons/rows";
 
@@ -17,14 +17,12 @@ function comparedLines(relations: Relations) {
     const father = parents.find((row) => isParent(relations, row, "父", "男"));
     const mother = parents.find((row) => row !== father && isParent(relations, row, "母", "女"));
     if (father === undefined || mother === undefined) continue;
-    if (getSpouseStatusBetween(relations, father.personId, mother.personId) === "") continue;
+    if (marriageStatus(relations, father.personId, mother.personId) === "") continue;
     bundles.push(`${coupleKey(father.personId, mother.personId)}=>${id}|${kindOf([father, mother].some(isAdoptive))}`);
     for (const { personId } of [father, mother]) drawn.add(`${personId}=>${id}`);
   }
   return {
-    spouse: relations.marriages
-      .map(({ a, b }) => `${coupleKey(a, b)}|${getSpouseStatusBetween(relations, a, b)}`)
-      .sort(),
+    spouse: relations.marriages.map(({ a, b }) => `${coupleKey(a, b)}|${marriageStatus(relations, a, b)}`).sort(),
     bundles: bundles.sort(),
     singleParentChild: relations.parentLinks
       .map((link) => ({ key: `${link.parentId}=>${link.childId}`, kind: kindOf(isAdoptiveLink(link)) }))

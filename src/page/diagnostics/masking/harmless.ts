@@ -1,11 +1,7 @@
 import { LINE_TYPES, STAMPS, TEXT_KINDS } from "../../annotations/item";
-import { normalizeSelectedFontFamily } from "../../base/card-font";
+import { safeFontFamily } from "../../base/card-font";
 import { ERAS } from "../../base/era-dates";
-import {
-  getChildRelationOptionsBySex,
-  getChildStatusOptionsBySex,
-  getParentRelationOptionsBySex,
-} from "../../persons/vocabulary";
+import { childRelationOptions, childStatusOptions, parentRelationOptions } from "../../persons/vocabulary";
 import type { Piece } from "./pieces";
 
 /** Of registers and inheritances. Whoever adds a word should ask himself which names begin or end with it. */
@@ -21,10 +17,10 @@ const REGISTER_WORDS = `
 
 /** In the select boxes for relations. Their brackets are punctuation: 養子, 普通. */
 const RELATION_WORDS = [
-  getChildStatusOptionsBySex("不明", "不明"),
-  getChildRelationOptionsBySex("男"),
-  getChildRelationOptionsBySex("女"),
-  getParentRelationOptionsBySex("不明"),
+  childStatusOptions("不明", "不明"),
+  childRelationOptions("男"),
+  childRelationOptions("女"),
+  parentRelationOptions("不明"),
 ].flatMap((options) => options.flatMap(({ value, label }) => `${value}：${label}`.split(/[：（）]/)));
 
 /** On buttons and tabs. */
@@ -99,7 +95,7 @@ const CODE_WORDS = new Set([
   ...["click", "input", "pt", "download-enabled-v2-state-store"],
 ]);
 
-const FONTS = new Set(["ＭＳ ゴシック", "ＭＳ 明朝"].map(normalizeSelectedFontFamily));
+const FONTS = new Set(["ＭＳ ゴシック", "ＭＳ 明朝"].map(safeFontFamily));
 
 /** Of the keys of lines and flags too: "parent-child:L0001→L0003", "L0001|auto". */
 export const TOKENS = /[^\s:↔→+|]+/g;

@@ -1,9 +1,9 @@
 import { findCard } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import { getParentChildAdoptionEdgeInfo, isAdoptionNotYetEffectiveAtReference } from "../../heirs/descent/adoptions";
-import { buildAssessmentMap } from "../../heirs/descent/special-adoption-effects";
-import { commonRelationWords, getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
-import { getReferenceDeathSortValue } from "../../heirs/law/life";
+import { adoptionBetween, isAdoptionLater } from "../../heirs/descent/adoptions";
+import { specialAdoptionEffects } from "../../heirs/descent/special-adoption-effects";
+import { commonRelationWords, expectedRelation } from "../../heirs/estimated-relations";
+import { dayOfDeathOf } from "../../heirs/law/life";
 import type { BuildOptions } from "../../heirs/law/types";
 import { buildForm2Rows } from "../../heirs/rows";
 import { compareKinship, getCommonContext } from "../../persons/inspection/common-context";
@@ -26,7 +26,7 @@ export function adoptionRules(document: () => ProjectDocument) {
   return {
     /** An unknown date is no number here. */
     getEdgeInfo(parent: GivenCard, child: GivenCard) {
-      const edge = getParentChildAdoptionEdgeInfo(relations(), idOn(parent), idOn(child));
+      const edge = adoptionBetween(relations(), idOn(parent), idOn(child));
       return {
         ...edge,
         adoptionSort: numberOrNaN(edge.adoptionSort),
@@ -36,7 +36,7 @@ export function adoptionRules(document: () => ProjectDocument) {
       };
     },
     isNotYetEffectiveAtReference: (parent: GivenCard, child: GivenCard, day: Day) =>
-      isAdoptionNotYetEffectiveAtReference(relations(), idOn(parent), idOn(child), day),
+      isAdoptionLater(relations(), idOn(parent), idOn(child), day),
   };
 }
 
@@ -45,7 +45,7 @@ export function specialAdoptionRules(document: () => ProjectDocument) {
     buildAssessmentMap(decedent: GivenCard) {
       const relations = relationsOf(document());
       const id = idOn(decedent);
-      const effects = buildAssessmentMap(relations, id, getReferenceDeathSortValue(relations, id));
+      const effects = specialAdoptionEffects(relations, id, dayOfDeathOf(relations, id));
       return new Map([...effects].map(([personId, { state, message }]) => [personId, { state, message }]));
     },
   });
@@ -127,7 +127,7 @@ export function inheritanceRules(
 }
 
 function wordsByPerson(relations: Relations): Readonly<Record<string, string>> {
-  return Object.fromEntries(relations.persons.map(({ id }) => [id, getCurrentForm2EstimatedRelation(relations, id)]));
+  return Object.fromEntries(relations.persons.map(({ id }) => [id, expectedRelation(relations, id)]));
 }
 
 function numberOrNaN(day: Day): number {

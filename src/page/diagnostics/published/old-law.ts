@@ -1,20 +1,20 @@
 import { isRecord } from "#shared/fields";
 import { findCard, personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import { getIezukiStatus, iezukiStatusesForParent } from "../../heirs/descent/house-born-stepchild";
+import { iezukiStatus, iezukiStatusesForParent } from "../../heirs/descent/house-born-stepchild";
 import {
   biologicalChildrenOf,
   collectRelations,
   isSpecialRelationActive,
+  isSuperseded,
   readRelation,
   type SpecialRelation,
   specialAppliedDescendantIds,
-  specialRelationSupersededByNormalRelation,
 } from "../../heirs/descent/special-relations";
-import { oldLawSelectionTargetsDecedent } from "../../heirs/old-law/estate";
-import { getKatokuTransferEventInfo, hasLifetimeKatokuTransferBeforeDeath } from "../../heirs/old-law/handover";
+import { isRecordedHeirOf } from "../../heirs/old-law/estate";
+import { diedAsFormerHead, handoverOf } from "../../heirs/old-law/handover";
 import { iezukiNotes, ledgerNotesFor } from "../../heirs/old-law/special-relation-notes";
-import { getKatokuSuccessionAssessment } from "../../heirs/old-law/successor";
+import { headshipSuccession } from "../../heirs/old-law/successor";
 import type { Day } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 
@@ -33,11 +33,10 @@ export function houseHeadRules(document: () => ProjectDocument, newLawFor: () =>
   const relations = () => relationsOf(document());
   const cardOf = (id: string) => findCard(document(), id)!;
   return {
-    getKatokuTransferEventInfo: (card: GivenCard) => getKatokuTransferEventInfo(relations(), idOn(card)),
-    hasLifetimeKatokuTransferBeforeDeath: (card: GivenCard) =>
-      hasLifetimeKatokuTransferBeforeDeath(relations(), idOn(card)),
+    getKatokuTransferEventInfo: (card: GivenCard) => handoverOf(relations(), idOn(card)),
+    hasLifetimeKatokuTransferBeforeDeath: (card: GivenCard) => diedAsFormerHead(relations(), idOn(card)),
     getKatokuSuccessionAssessment(card: GivenCard) {
-      const assessment = getKatokuSuccessionAssessment(relations(), idOn(card));
+      const assessment = headshipSuccession(relations(), idOn(card));
       const candidateAssessments = assessment.candidateAssessments.map(({ personId, ...candidate }) => ({
         card: cardOf(personId),
         ...candidate,
@@ -45,7 +44,7 @@ export function houseHeadRules(document: () => ProjectDocument, newLawFor: () =>
       return { ...assessment, candidateAssessments, designatedCards: candidateAssessments.map(({ card }) => card) };
     },
     oldLawSelectionTargetsDecedent: (card: GivenCard, decedent: GivenCard) =>
-      oldLawSelectionTargetsDecedent(relations(), idOn(card), idOn(decedent), { newLawFor: newLawFor() }),
+      isRecordedHeirOf(relations(), idOn(card), idOn(decedent), { newLawFor: newLawFor() }),
   };
 }
 
@@ -58,7 +57,7 @@ export function specialRelationRules(document: () => ProjectDocument) {
     __ownerCard: cardOf(ownerId),
   });
   const statusOf = (relation: SpecialRelation | undefined, day: Day) => {
-    const mode = relation === undefined ? "none" : getIezukiStatus(relation, day);
+    const mode = relation === undefined ? "none" : iezukiStatus(relation, day);
     const isKnown = relation?.type === "step" && Number.isFinite(day);
     return { mode, needsReview: mode === "pending", iezuki: isKnown ? relation.iezuki : null };
   };
@@ -75,7 +74,7 @@ export function specialRelationRules(document: () => ProjectDocument) {
     },
     isSupersededByNormalRelation(record: unknown, day: Day) {
       const relation = read(record);
-      return relation !== undefined && specialRelationSupersededByNormalRelation(relations(), relation, day);
+      return relation !== undefined && isSuperseded(relations(), relation, day);
     },
     biologicalChildren: (card: GivenCard) => biologicalChildrenOf(relations(), idOn(card)).map(cardOf),
     /** The user has decided; nothing is examined again. */

@@ -1,5 +1,5 @@
 import { currentDocument } from "../../document/store";
-import { unifyShareMapDenominators } from "../../heirs/law/fractions";
+import { overOneDenominator } from "../../heirs/law/fractions";
 import type { Form2Row } from "../../heirs/law/types";
 import { type CalculatedStage, type ChainStage, shownCalculation } from "../../inheritance/calculation";
 import { haveFlagsChanged } from "../../inheritance/inputs";
@@ -8,7 +8,7 @@ import { type Form3Block, type Form3Row, knownForm3Blocks } from "../../ledger/f
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { calculationLog } from "../audit/calculation-log";
-import { getStage4A1CanonicalAuditInfo } from "../audit/signature";
+import { dataSignatureOf } from "../audit/signature";
 
 /**
  * The calculation as the user saw it, for a report about it. It calculates nothing that was not there. Names and order of the
@@ -25,8 +25,8 @@ export function collectInheritanceReportSnapshot() {
   const decedentRow = rows.find((row) => row.decedent);
   const shown = calculation?.shown;
   const cachedStages = (calculation && knownForm3Blocks(document, calculation)) ?? [];
-  const now = getStage4A1CanonicalAuditInfo(document);
-  const before = calculation ? getStage4A1CanonicalAuditInfo(calculation.document).dataSignature : "";
+  const now = dataSignatureOf(document);
+  const before = calculation ? dataSignatureOf(calculation.document).dataSignature : "";
   const lawPeriodKey = decedentRow?.inheritanceLawPeriodKey ?? rows[0]?.inheritanceLawPeriodKey ?? "";
 
   return {
@@ -93,7 +93,7 @@ function personRecord(relations: Relations, id = "") {
 type JudgmentRow = ReturnType<typeof judgmentRows>[number];
 
 function judgmentRows(rows: readonly Form2Row[]) {
-  const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
+  const shares = overOneDenominator(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   return rows.map((row) => ({
     ledgerId: row.ledgerId,
     name: row.name,

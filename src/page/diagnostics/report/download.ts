@@ -1,5 +1,5 @@
 import { errorText } from "#shared/errors";
-import { showAppAlert, showAppConfirm } from "../../base/messages";
+import { showAlert, showConfirm } from "../../base/messages";
 import { saveTextFileSmart } from "../../project/files";
 import { MASK_VERSION, type MaskCounts, maskReportObject } from "../masking/mask";
 import { buildReportObject, type FieldTestReport, type Findings } from "./collect";
@@ -10,13 +10,13 @@ export async function downloadReport(findings: Findings): Promise<string | undef
   try {
     report = buildReportObject(findings);
   } catch (error) {
-    void showAppAlert(`レポート作成中にエラーが発生しました: ${errorText(error)}`);
+    void showAlert(`レポート作成中にエラーが発生しました: ${errorText(error)}`);
     return undefined;
   }
   const isStale = report.inheritanceResult.dataChangedSinceCalculation === true;
-  if (isStale && !(await showAppConfirm(STALE))) return undefined;
+  if (isStale && !(await showConfirm(STALE))) return undefined;
   const { summary, actual, freeNote } = report;
-  if (summary + actual + freeNote === "" && !(await showAppConfirm("所見が空のようです。このまま書き出しますか？"))) {
+  if (summary + actual + freeNote === "" && !(await showConfirm("所見が空のようです。このまま書き出しますか？"))) {
     return undefined;
   }
   try {
@@ -24,7 +24,7 @@ export async function downloadReport(findings: Findings): Promise<string | undef
     const isSaved = await saveTextFileSmart(text, fileName(tester, new Date()), "application/json");
     return isSaved ? statusText(counts, isStale) : undefined;
   } catch (error) {
-    void showAppAlert(`書き出しに失敗しました: ${errorText(error)}`);
+    void showAlert(`書き出しに失敗しました: ${errorText(error)}`);
     return undefined;
   }
 }

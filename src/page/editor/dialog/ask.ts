@@ -1,4 +1,4 @@
-import { showParentSpouseConfirm } from "../../base/yes-no";
+import { askYesNo } from "../../base/yes-no";
 import { currentDocument } from "../../document/store";
 import type { ProjectDocument } from "../../document/types";
 import type { Draft } from "../draft";
@@ -58,7 +58,7 @@ export function askWhatIsOpen(then: () => void = () => {}): void {
     changeDraft(change);
     then();
   };
-  showParentSpouseConfirm(question.message, answer(question.yes), answer(question.no));
+  askYesNo(question.message, answer(question.yes), answer(question.no));
 }
 
 function changeOnly(what: RowChange, change: Change): void {

@@ -1,6 +1,6 @@
 import { element } from "../../base/elements";
 import { parseJapaneseDateText } from "../../base/era-dates";
-import { showAppConfirm } from "../../base/messages";
+import { showConfirm } from "../../base/messages";
 import { currentDocument } from "../../document/store";
 import type { ProjectDocument } from "../../document/types";
 import { relationsOf } from "../../persons/relations";
@@ -71,7 +71,7 @@ export function createSharingButton({ list, key, onShow }: PersonRowFields): HTM
     button.disabled = sharing === "nobody";
   });
   button.addEventListener("click", async () => {
-    if (!isOn && sharing === "mismatch" && !(await showAppConfirm(SHARE_ANYWAY))) return;
+    if (!isOn && sharing === "mismatch" && !(await showConfirm(SHARE_ANYWAY))) return;
     changeDraft((draft) => changeRow(draft, list, key, { dateSyncEnabled: !isOn }));
   });
   return button;

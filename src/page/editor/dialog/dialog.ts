@@ -3,7 +3,7 @@ import { withBusyLook } from "../../base/busy-look";
 import { button, createWindow } from "../../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../../base/dialogs";
 import { byId, element } from "../../base/elements";
-import { showEditorAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import type { Draft } from "../draft";
 import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
 import { askWhatIsOpen } from "./ask";
@@ -70,7 +70,7 @@ function saveIfPressed(): void {
 
 async function tellResult(result: ReturnType<typeof saveEditor>): Promise<void> {
   if (result === undefined) return;
-  if (result.message !== "") await showEditorAlert(result.message);
+  if (result.message !== "") await showAlert(result.message);
   if (result.ok) showOldLawAlert(result.events);
 }
 

@@ -1,6 +1,6 @@
 import { applyDefaultShowaToEmptyDateRows } from "../../base/date-row";
 import { element } from "../../base/elements";
-import { showEditorAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { currentDocument } from "../../document/store";
 import { type Draft, draftCard } from "../draft";
 import { decedentRefusal, sameSexWarning } from "../refusals";
@@ -49,11 +49,11 @@ export function createForm() {
     const refusal = decedentRefusal(currentDocument(), currentDraft()!);
     if (refusal === undefined) return;
     changeDraft((draft) => refusal.draft ?? draft);
-    void showEditorAlert(refusal.message);
+    void showAlert(refusal.message);
   });
   person.sex.addEventListener("change", () => {
     const warning = sameSexWarning(currentDocument(), currentDraft()!);
-    if (warning !== "") void showEditorAlert(warning);
+    if (warning !== "") void showAlert(warning);
   });
 
   return {

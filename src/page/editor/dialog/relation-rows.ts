@@ -1,6 +1,6 @@
 import { button, field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { showEditorAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { showOptions } from "../../base/select-options";
 import { currentDocument } from "../../document/store";
 import type { Sex } from "../../persons/model";
@@ -71,7 +71,7 @@ export function createSpouseRow(key: string): RowView<"spouseEntries"> {
     // A closing dialog takes the focus from a field, which then tells of its change too.
     const draft = currentDraft();
     const warning = draft === undefined ? "" : sameSexWarning(currentDocument(), draft);
-    if (warning !== "") void showEditorAlert(warning);
+    if (warning !== "") void showAlert(warning);
   });
   return view;
 }

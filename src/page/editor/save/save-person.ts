@@ -1,6 +1,6 @@
 import { findCard, personIdOf, updateCards } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import { getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
+import { expectedRelation } from "../../heirs/estimated-relations";
 import { connectedPersons } from "../../persons/family-groups";
 import { isDecedent } from "../../persons/person";
 import { withPrintedDates } from "../../persons/printed-dates";
@@ -84,7 +84,7 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
   if (after!.name !== before!.name) next = refreshPersonName(next, personId);
   const isForAll = isDecedent(after!) !== isDecedent(before!);
   const renewed = isForAll ? next.cards.map(personIdOf) : isRelated ? familyOf(personId, [document, next]) : [personId];
-  next = withRelationWordsSince(document, next, getCurrentForm2EstimatedRelation, renewed);
+  next = withRelationWordsSince(document, next, expectedRelation, renewed);
   next = updateCards(next, cardsWithOtherRows(document, next, RELATION_LISTS).map(withPrintedDates));
   next = withCarriedMemos(next, typed.opened, typed);
 

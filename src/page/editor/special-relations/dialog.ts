@@ -2,7 +2,7 @@ import { button, createWindow } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
 import { levels } from "../../base/levels";
-import { showAppAlert, showAppConfirm } from "../../base/messages";
+import { showAlert, showConfirm } from "../../base/messages";
 import { changeDocument, currentDocument } from "../../document/store";
 import { collectRelations, isSameRelation, type SpecialRelation } from "../../heirs/descent/special-relations";
 import { relationsOf } from "../../persons/relations";
@@ -35,10 +35,10 @@ async function store(input: RelationInput, relation: SpecialRelation | undefined
   const relations = relationsOf(currentDocument());
   for (const objection of objectionsTo(relations, input, relation)) {
     if ("refusal" in objection) {
-      void showAppAlert(objection.refusal);
+      void showAlert(objection.refusal);
       return false;
     }
-    if (!(await showAppConfirm(objection.question))) return false;
+    if (!(await showConfirm(objection.question))) return false;
   }
   // One that is gone by now is stored anew.
   const replaced = relation && collectRelations(relations).find((other) => isSameRelation(other, relation));

@@ -1,7 +1,7 @@
 import "./special-relations.css";
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { showAppConfirm } from "../../base/messages";
+import { showConfirm } from "../../base/messages";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import type { SpecialRelation } from "../../heirs/descent/special-relations";
 import { relationsOf } from "../../persons/relations";
@@ -18,7 +18,7 @@ export function createSpecialRelationPanel() {
   const title = element("h3", {}, "嫡母庶子・継親子関係（旧民法期）");
 
   const remove = async (relation: SpecialRelation) => {
-    if (!(await showAppConfirm(DELETE_QUESTION))) return;
+    if (!(await showConfirm(DELETE_QUESTION))) return;
     changeDocument((document) => withRelationReplaced(document, relation));
     // The button is gone.
     add.focus();

@@ -1,4 +1,4 @@
-import { getJapaneseDateSortValue, parseJapaneseDateText } from "../../base/era-dates";
+import { parseDay, parseJapaneseDateText } from "../../base/era-dates";
 import type { OpenRecord } from "../../document/types";
 import {
   collectRelations,
@@ -56,11 +56,7 @@ export function* objectionsTo(
     };
   }
   if (isNoDate(end.date)) yield { refusal: "関係終了日は「大正8年6月26日」の形式で入力してください。" };
-  if (
-    startDate !== "" &&
-    end.date !== "" &&
-    getJapaneseDateSortValue(startDate) >= getJapaneseDateSortValue(end.date)
-  ) {
+  if (startDate !== "" && end.date !== "" && parseDay(startDate) >= parseDay(end.date)) {
     yield { refusal: "関係終了日は関係成立日より後の日付を入力してください。" };
   }
   if (isHalf(end)) yield { question: `関係終了日と終了事由の一方が未入力です。${SAVE_FOR_REVIEW}` };
@@ -110,7 +106,7 @@ const NOT_HOUSE_BORN: RelationInput["houseBorn"] = {
 };
 
 function isNoDate(typed: string): boolean {
-  return typed !== "" && getJapaneseDateSortValue(typed) === Infinity;
+  return typed !== "" && parseDay(typed) === Infinity;
 }
 
 function isHalf({ date, cause }: End): boolean {

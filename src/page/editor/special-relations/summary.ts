@@ -1,9 +1,4 @@
-import {
-  collectRelations,
-  endOf,
-  relationNeedsReview,
-  type SpecialRelation,
-} from "../../heirs/descent/special-relations";
+import { collectRelations, endOf, isLeftToReview, type SpecialRelation } from "../../heirs/descent/special-relations";
 import { nameOf, TYPE_LABEL } from "../../heirs/old-law/special-relation-notes";
 import type { Relations } from "../../persons/model";
 
@@ -26,7 +21,7 @@ export function summaryForRow(relations: Relations, relation: SpecialRelation, p
     startDate === "" ? "成立日未入力" : `成立 ${startDate}`,
     termination.enabled && `終了 ${termination.date || "日付未入力"}`,
     houseBornText(relation),
-    relationNeedsReview(relation) && "要確認",
+    isLeftToReview(relation) && "要確認",
   ];
   return parts.filter(Boolean).join("／");
 }

@@ -2,11 +2,11 @@ import { expect, test } from "vitest";
 import { type Family, family } from "../../persons/testing/family";
 import { inheritance } from "../testing/family";
 import {
-  getParentChildAdoptionEdgeInfo,
-  getRank1AdoptionEdgeInfo,
-  isAdoptionDissolvedBeforeReference,
-  isAdoptionNotYetEffectiveAtReference,
-  isOldLawDissolvedAdoptionRepresentationEnabled,
+  adoptionBetween,
+  adoptionOnLine,
+  hadAdoptionEnded,
+  isAdoptionLater,
+  leavesDescendantsInHouse,
 } from "./adoptions";
 
 const adopted = { status: "養子（普通）" };
@@ -49,7 +49,7 @@ test.each<[string, Family, string]>([
   ["a natural child", { 養父: { children: ["子"] }, 子: { data: { ...onCard, relation: "養子" } } }, "natural"],
   ["strangers", { 養父: {}, 子: {} }, "natural"],
 ])("%s", (_, members, expected) => {
-  const edge = getParentChildAdoptionEdgeInfo(family(members), "養父", "子");
+  const edge = adoptionBetween(family(members), "養父", "子");
   const dates = `${edge.adoptionDate || "–"} ${edge.dissolutionDate || "–"}`;
   expect(edge.isAdoptive ? dates : "natural").toBe(expected);
 });
@@ -60,7 +60,7 @@ test("a decedent's child whom only his card calls 養子 is an adoptee for that 
     母: { children: ["子"] },
     子: { data: { ...onCard, displayRelation: "養子（普通）" } },
   });
-  const edge = (parentId: string) => getRank1AdoptionEdgeInfo(relations, parentId, "子", "故人");
+  const edge = (parentId: string) => adoptionOnLine(relations, parentId, "子", "故人");
   expect(edge("故人")).toMatchObject({ isAdoptive: true, adoptionSort: Infinity, dissolutionSort: Infinity });
   expect(edge("母").isAdoptive).toBe(false);
 });
@@ -72,8 +72,8 @@ test.each([
 ])("adoption %j on its days", (status, expected) => {
   const { relations, decedentId, id } = inheritance("1970-1-1", `故 > 子${status}`);
   const stateAt = (day: number) => {
-    if (isAdoptionNotYetEffectiveAtReference(relations, decedentId, id("子"), day)) return "later";
-    return isAdoptionDissolvedBeforeReference(relations, decedentId, id("子"), day) ? "ended" : "";
+    if (isAdoptionLater(relations, decedentId, id("子"), day)) return "later";
+    return hadAdoptionEnded(relations, decedentId, id("子"), day) ? "ended" : "";
   };
   expect(Object.fromEntries(Object.keys(expected).map((day) => [day, stateAt(Number(day))]))).toEqual(expected);
 });
@@ -85,5 +85,5 @@ test.each([
   [19470503, "emergency_law", "1", false],
 ] as const)("on %d under %s, descendants of an adoptee marked %j represent him: %s", (day, period, mark, expected) => {
   const relations = family({ 子: { data: { oldLawDissolvedAdoptionRep: mark } } });
-  expect(isOldLawDissolvedAdoptionRepresentationEnabled(relations, { day, period }, "子")).toBe(expected);
+  expect(leavesDescendantsInHouse(relations, { day, period }, "子")).toBe(expected);
 });

@@ -1,10 +1,10 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import { rememberFor } from "../../base/remember";
 import type { CardData, OpenRecord } from "../../document/types";
 import type { Day, ParentLink, Person, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
 import { parseStoredRows, storedText } from "../../persons/stored-rows";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
+import { OLD_CIVIL_CODE_END } from "../law/law-periods";
 import type { Stage } from "../law/types";
 import { storedLink } from "./stored-links";
 
@@ -17,11 +17,7 @@ export interface AdoptionEdgeInfo {
   readonly dissolutionSort: Day;
 }
 
-export function getParentChildAdoptionEdgeInfo(
-  relations: Relations,
-  parentId: string,
-  childId: string,
-): AdoptionEdgeInfo {
+export function adoptionBetween(relations: Relations, parentId: string, childId: string): AdoptionEdgeInfo {
   const link = storedLink(relations, parentId, childId);
   return (link && adoptions(relations).get(link)) ?? NO_ADOPTION;
 }
@@ -30,7 +26,7 @@ export function getParentChildAdoptionEdgeInfo(
  * The same seen from the decedent, whose children old files may call 養子 on the card alone. For them the rules of adoptees
  * hold too, but no date on the card is known to belong to the decedent.
  */
-export function getRank1AdoptionEdgeInfo(
+export function adoptionOnLine(
   relations: Relations,
   parentId: string,
   childId: string,
@@ -40,7 +36,7 @@ export function getRank1AdoptionEdgeInfo(
   const isDecedentsChild = link !== undefined && parentId === decedentId;
   return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId))
     ? adoptionOf(link)
-    : getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+    : adoptionBetween(relations, parentId, childId);
 }
 
 /** Whether the rows of a link have a date that only an adoption has. */
@@ -49,27 +45,17 @@ export function hasAdoptionDate(link: ParentLink): boolean {
 }
 
 /** A dissolution on `day` itself counts; one without a date never does. */
-export function isAdoptionDissolvedBeforeReference(
-  relations: Relations,
-  parentId: string,
-  childId: string,
-  day: Day,
-): boolean {
-  return hasEnded(getParentChildAdoptionEdgeInfo(relations, parentId, childId), day);
+export function hadAdoptionEnded(relations: Relations, parentId: string, childId: string, day: Day): boolean {
+  return hasEnded(adoptionBetween(relations, parentId, childId), day);
 }
 
 /** An adoption on `day` itself is in force, and so is one without a date. */
-export function isAdoptionNotYetEffectiveAtReference(
-  relations: Relations,
-  parentId: string,
-  childId: string,
-  day: Day,
-): boolean {
-  return comesLater(getParentChildAdoptionEdgeInfo(relations, parentId, childId), day);
+export function isAdoptionLater(relations: Relations, parentId: string, childId: string, day: Day): boolean {
+  return comesLater(adoptionBetween(relations, parentId, childId), day);
 }
 
 /** Whether the day lies before, in or after the time of an adoption. A link by blood is always in force. */
-export function getLinkState(edge: AdoptionEdgeInfo, day: Day): LinkState {
+export function linkStateOn(edge: AdoptionEdgeInfo, day: Day): LinkState {
   if (hasEnded(edge, day)) return "dissolved";
   return comesLater(edge, day) ? "notYetEffective" : "inForce";
 }
@@ -80,12 +66,12 @@ export type LinkState = "inForce" | "dissolved" | "notYetEffective";
  * Whether the descendants of an adoptee represent him although his adoption had ended: under the old code they could stay
  * in the house that he left. Only the register tells, so the user marks it on his card.
  */
-export function isOldLawDissolvedAdoptionRepresentationEnabled(
+export function leavesDescendantsInHouse(
   relations: Relations,
   stage: Pick<Stage, "day" | "period">,
   adopteeId: string,
 ): boolean {
-  const isOldLaw = stage.period === "old_civil_code" && stage.day <= OLD_CIVIL_CODE_KATOKU_END_SORT;
+  const isOldLaw = stage.period === "old_civil_code" && stage.day <= OLD_CIVIL_CODE_END;
   return isOldLaw && relations.person(adopteeId)?.data.oldLawDissolvedAdoptionRep?.trim() === "1";
 }
 
@@ -170,9 +156,9 @@ function adoptionOf(link: ParentLink, card: CardData = {}): AdoptionEdgeInfo {
   return {
     isAdoptive: true,
     adoptionDate,
-    adoptionSort: getJapaneseDateSortValue(adoptionDate),
+    adoptionSort: parseDay(adoptionDate),
     dissolutionDate,
-    dissolutionSort: getJapaneseDateSortValue(dissolutionDate),
+    dissolutionSort: parseDay(dissolutionDate),
   };
 }
 

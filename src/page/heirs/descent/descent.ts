@@ -1,13 +1,8 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import { getOrCompute, rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import type { Stage } from "../law/types";
-import {
-  getLinkState,
-  getRank1AdoptionEdgeInfo,
-  isOldLawDissolvedAdoptionRepresentationEnabled,
-  type LinkState,
-} from "./adoptions";
+import { adoptionOnLine, type LinkState, leavesDescendantsInHouse, linkStateOn } from "./adoptions";
 import { linksInStage } from "./legal-links";
 
 /*
@@ -268,7 +263,7 @@ function jointObstacle(
 }
 
 function hasDescendantsInHouse(relations: Relations, moment: Moment, { state, childId }: Link): boolean {
-  return state === "dissolved" && isOldLawDissolvedAdoptionRepresentationEnabled(relations, moment, childId);
+  return state === "dissolved" && leavesDescendantsInHouse(relations, moment, childId);
 }
 
 /** The links of a person that the law knows on the day, whatever became of an ordinary adoption. */
@@ -284,8 +279,8 @@ function linksFrom(relations: Relations, start: Start, id: string, direction: "u
 function linkBetween(relations: Relations, start: Start, parentId: string, childId: string): Link | undefined {
   const child = relations.person(childId);
   if (child === undefined || relations.person(parentId) === undefined) return undefined;
-  const edge = getRank1AdoptionEdgeInfo(relations, parentId, childId, start.decedentId);
-  const birth = getJapaneseDateSortValue(child.data.birth);
+  const edge = adoptionOnLine(relations, parentId, childId, start.decedentId);
+  const birth = parseDay(child.data.birth);
   return {
     parentId,
     childId,
@@ -293,6 +288,6 @@ function linkBetween(relations: Relations, start: Start, parentId: string, child
     begin: edge.isAdoptive ? edge.adoptionSort : birth,
     birth,
     end: edge.dissolutionSort,
-    state: getLinkState(edge, start.day),
+    state: linkStateOn(edge, start.day),
   };
 }

@@ -1,11 +1,6 @@
 import type { Day, Relations } from "../../persons/model";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "../law/law-periods";
-import {
-  collectRelations,
-  endOf,
-  type SpecialRelation,
-  specialRelationSupersededByNormalRelation,
-} from "./special-relations";
+import { lawPeriodOn } from "../law/law-periods";
+import { collectRelations, endOf, isSuperseded, type SpecialRelation } from "./special-relations";
 
 /*
  * A stepchild born in the house that the step-parent had entered (家附の継子) goes on inheriting from him like a child of his own
@@ -30,15 +25,15 @@ export function iezukiStatusesForParent(
   day: Day,
 ): readonly HouseBornStepchild[] {
   return collectRelations(relations).flatMap((row) => {
-    const mode = getIezukiStatus(row, day);
+    const mode = iezukiStatus(row, day);
     if (row.specialParentId !== parentId || mode === "none" || mode === "old_law") return [];
     if (relations.person(row.childId) === undefined) return [];
-    return specialRelationSupersededByNormalRelation(relations, row, day) ? [] : { row, mode };
+    return isSuperseded(relations, row, day) ? [] : { row, mode };
   });
 }
 
-export function getIezukiStatus({ type, confirmed, iezuki }: SpecialRelation, day: Day): HouseBornMode {
-  const period = getForm2InheritanceSharePeriodKeyFromSort(day);
+export function iezukiStatus({ type, confirmed, iezuki }: SpecialRelation, day: Day): HouseBornMode {
+  const period = lawPeriodOn(day);
   if (type !== "step" || period === "") return "none";
   if (period === "old_civil_code") return "old_law";
   if (iezuki.state === "exclude") return "none";

@@ -42,7 +42,7 @@ export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
  * A father who did not recognise the child. The child's own card says so of a father even when his sex is not known; the
  * parent's card alone counts only for a man.
  */
-export function isUnrecognizedFatherChildLink(relations: Relations, parentId: string, childId: string): boolean {
+export function isUnrecognizedLink(relations: Relations, parentId: string, childId: string): boolean {
   const link = storedLink(relations, parentId, childId);
   const sex = relations.person(parentId)?.sex;
   if (link === undefined || sex === "女") return false;
@@ -58,7 +58,7 @@ interface Pair {
 const linksByDay = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
 const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
-  relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedFatherChildLink(relations, parentId, childId)),
+  relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedLink(relations, parentId, childId)),
 );
 
 /** The same links except those between these parents and children. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { family } from "../../persons/testing/family";
-import { getLegitimacyMismatchNotice } from "./legitimacy";
+import { legitimacyNoticeFor } from "./legitimacy";
 
 /** The statuses on the cards of father and mother, and the words for them on the child's card. */
 test.each([
@@ -21,6 +21,6 @@ test.each([
       ],
     },
   });
-  const [, found = ""] = /食い違っています（(.*?)）。/.exec(getLegitimacyMismatchNotice(relations, "子")) ?? [];
+  const [, found = ""] = /食い違っています（(.*?)）。/.exec(legitimacyNoticeFor(relations, "子")) ?? [];
   expect(found).toBe(expected);
 });

@@ -5,7 +5,7 @@ import { storedLink } from "./stored-links";
  * What to tell the user when the cards of a child's parents disagree on whether it is legitimate; empty when they do not. That
  * is the child's own status, so one of them is wrong, and the shares with it.
  */
-export function getLegitimacyMismatchNotice(relations: Relations, childId: string): string {
+export function legitimacyNoticeFor(relations: Relations, childId: string): string {
   const parents = relations
     .parentsOf(childId)
     .filter(({ personId }) => relations.person(personId) !== undefined)

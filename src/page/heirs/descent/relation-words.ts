@@ -14,12 +14,12 @@ export function relationWords(relations: Relations, decedentId: string, day: Day
   });
 }
 
-export function relationIsSiblingRank(word: string): boolean {
+export function isSiblingWord(word: string): boolean {
   return ["兄弟姉妹", "半血兄弟姉妹", "甥姪"].includes(word);
 }
 
 /** Whether the word of a divorced spouse tells of another relation that the divorce did not end. */
-export function zkRelationIsBloodDespiteDivorce(word: string): boolean {
+export function outlivesDivorce(word: string): boolean {
   return !["", "前配偶者", "配偶者", "その他"].includes(word.trim());
 }
 

@@ -3,13 +3,13 @@ import { spousesAt } from "../../persons/marriages";
 import type { Day, Relations } from "../../persons/model";
 import type { SpecialAdoptionEffect } from "../law/types";
 import { hasLinksInDoubt, type LegalLinks, legalLinks, linksInStage, without } from "./legal-links";
-import { getSpecialAdoptionLedgerMessage, specialAdoptionsAt } from "./special-adoption";
+import { specialAdoptionsAt, specialAdoptionText } from "./special-adoption";
 
 /**
  * Whom the decedent of an inheritance starting on `day` is related to only through a link that a special adoption ended,
  * kept or left in doubt, by person ID. A doubt also concerns relatives to whom the link would make him nearer.
  */
-export function buildAssessmentMap(
+export function specialAdoptionEffects(
   relations: Relations,
   decedentId: string,
   day: Day,
@@ -30,7 +30,7 @@ export function buildAssessmentMap(
       if (related.has(id) && !(state === "review" && mayBeNearer.has(id))) continue;
       if (isSpouseAt(relations, id, decedentId, day)) continue;
       if (known !== undefined && STRENGTH[known.state] >= STRENGTH[state]) continue;
-      const message = getSpecialAdoptionLedgerMessage(assessment);
+      const message = specialAdoptionText(assessment);
       effects.set(id, { state, message, ...(isEarlierAdopter && { isEarlierAdopter }) });
     }
   }

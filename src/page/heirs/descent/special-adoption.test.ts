@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { type Family, family } from "../../persons/testing/family";
-import { getReferenceDeathSortValue } from "../law/life";
+import { dayOfDeathOf } from "../law/life";
 import { inheritance } from "../testing/family";
 import { specialAdoptions } from "./special-adoption";
-import { buildAssessmentMap } from "./special-adoption-effects";
+import { specialAdoptionEffects } from "./special-adoption-effects";
 
 const WEDDING = { marriageDate: "平成4年4月1日" };
 const adoption = ["子", { status: "養子（特別）", adoptionDate: "平成12年4月1日" }] as const;
@@ -73,7 +73,7 @@ test.each<[string, Family, Record<string, string>]>([
 /** Who is affected, by name. */
 function effects(day: string, line: string): Record<string, string> {
   const { relations, decedentId } = inheritance(day, line);
-  const map = buildAssessmentMap(relations, decedentId, getReferenceDeathSortValue(relations, decedentId));
+  const map = specialAdoptionEffects(relations, decedentId, dayOfDeathOf(relations, decedentId));
   return Object.fromEntries([...map].map(([id, { state }]) => [relations.person(id)!.name, state]));
 }
 

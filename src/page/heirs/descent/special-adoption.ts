@@ -1,10 +1,10 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { Day, ParentLink, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
 import type { SpecialAdoptionEffect } from "../law/types";
-import { getParentChildAdoptionEdgeInfo, hasAdoptionDate } from "./adoptions";
+import { adoptionBetween, hasAdoptionDate } from "./adoptions";
 import { storedLink } from "./stored-links";
 
 /** What became of the link between a special adoptee and a natural parent, or somebody who had adopted him before. */
@@ -39,7 +39,7 @@ export const specialAdoptions = rememberFor((relations: Relations): readonly Spe
   return [...linksOf.values()].flatMap((links) => assessAdoptee(relations, links));
 });
 
-export function getSpecialAdoptionLedgerMessage({
+export function specialAdoptionText({
   state,
   issue,
   isEarlierAdopter,
@@ -69,7 +69,7 @@ function assessAdoptee(relations: Relations, links: readonly ParentLink[]): read
   const [first, second] = special;
   if (first === undefined) return [];
   const natural = links.filter((link) => !isAdoptiveLink(link) && !hasAdoptionDate(link));
-  const adoptions = special.map((link) => getParentChildAdoptionEdgeInfo(relations, link.parentId, link.childId));
+  const adoptions = special.map((link) => adoptionBetween(relations, link.parentId, link.childId));
   const day = Math.min(...adoptions.map((adoption) => adoption.adoptionSort));
   const until = Math.max(...adoptions.map((adoption) => adoption.dissolutionSort));
 
@@ -100,7 +100,7 @@ function endedAdoptions(
   day: Day,
 ): readonly SpecialAdoptionAssessment[] {
   const wasInForce = ({ parentId, childId }: ParentLink) => {
-    const { adoptionSort, dissolutionSort } = getParentChildAdoptionEdgeInfo(relations, parentId, childId);
+    const { adoptionSort, dissolutionSort } = adoptionBetween(relations, parentId, childId);
     return adoptionSort < day && day < dissolutionSort;
   };
   const ordinary = links.filter((link) => isAdoptiveLink(link) && !isSpecialAdoption(link));
@@ -148,7 +148,7 @@ function assessMarriage(relations: Relations, parentId: string, adopterId: strin
 /** Nobody is married to two persons, so a marriage to somebody else settles it. */
 function wasMarriedToAnother(relations: Relations, parentId: string, adopterId: string, day: Day): boolean {
   return relations.spousesOf(parentId).some(({ personId, marriageDate, divorceDate }) => {
-    const isMarried = getJapaneseDateSortValue(marriageDate) <= day && getJapaneseDateSortValue(divorceDate) > day;
+    const isMarried = parseDay(marriageDate) <= day && parseDay(divorceDate) > day;
     return personId !== adopterId && isMarried;
   });
 }
@@ -158,5 +158,5 @@ function isSpecialAdoption({ rowOnParent, rowOnChild }: ParentLink): boolean {
 }
 
 function knownDays(dates: readonly string[]): readonly Day[] {
-  return [...new Set(dates.map(getJapaneseDateSortValue))].filter(Number.isFinite);
+  return [...new Set(dates.map(parseDay))].filter(Number.isFinite);
 }

@@ -6,11 +6,11 @@ import {
   biologicalChildrenOf,
   biologicalParentsOf,
   collectRelations,
+  isLeftToReview,
   isRecognizedNonMaritalLink,
   isSpecialRelationActive,
-  relationNeedsReview,
+  isSuperseded,
   specialAppliedDescendantIds,
-  specialRelationSupersededByNormalRelation,
   withoutRepeatedRelations,
 } from "./special-relations";
 
@@ -34,7 +34,7 @@ test.each<[string, OpenRecord, number[], boolean]>([
   const relation = relationWith(fields);
   const days = [18980715, 18980716, lastDay, dayOfEnd, 19470502, 19470503, Infinity];
   expect(days.filter((day) => isSpecialRelationActive(relation, day))).toEqual(expected);
-  expect(relationNeedsReview(relation)).toBe(needsReview);
+  expect(isLeftToReview(relation)).toBe(needsReview);
 });
 
 test.each<[string, Family, string[]]>([
@@ -90,8 +90,8 @@ test.each([
   const relations = family({
     親: { children: [["子", { status, adoptionDate, dissolutionDate: adoptionDate && "昭和10年1月3日" }]] },
   });
-  expect(specialRelationSupersededByNormalRelation(relations, relationWith({}), dayOfEnd)).toBe(expected);
-  expect(specialRelationSupersededByNormalRelation(family({}), relationWith({}), dayOfEnd)).toBe(false);
+  expect(isSuperseded(relations, relationWith({}), dayOfEnd)).toBe(expected);
+  expect(isSuperseded(family({}), relationWith({}), dayOfEnd)).toBe(false);
 });
 
 test("of a relation stored twice, the child's own record stays, else the one saved last; one without an ID is nobody's", () => {

@@ -1,5 +1,5 @@
 import { isRecord } from "#shared/fields";
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { personIdOf, updateCards } from "../../document/cards";
@@ -8,9 +8,9 @@ import { recordsOf } from "../../document/values";
 import type { Day, Person, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
 import { changeStoredRows, storedRowsOf, storedText } from "../../persons/stored-rows";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "../law/law-periods";
+import { OLD_CIVIL_CODE_END, OLD_CIVIL_CODE_START } from "../law/law-periods";
 import type { SpecialRelationType } from "../law/types";
-import { isAdoptionNotYetEffectiveAtReference } from "./adoptions";
+import { isAdoptionLater } from "./adoptions";
 import { storedLink } from "./stored-links";
 
 /*
@@ -146,21 +146,21 @@ export function readRelation(stored: OpenRecord, ownerId: string): SpecialRelati
 
 /** Whether the relation makes parent and child in an inheritance starting on `day`. Its end on that day counts as before. */
 export function isSpecialRelationActive({ confirmed, startDate, termination }: SpecialRelation, day: Day): boolean {
-  const isOldLaw = OLD_CIVIL_CODE_KATOKU_START_SORT <= day && day <= OLD_CIVIL_CODE_KATOKU_END_SORT;
-  const start = getJapaneseDateSortValue(startDate);
+  const isOldLaw = OLD_CIVIL_CODE_START <= day && day <= OLD_CIVIL_CODE_END;
+  const start = parseDay(startDate);
   const end = endOf(termination);
   return confirmed && isOldLaw && (start === Infinity || start <= day) && end !== undefined && day < end;
 }
 
 /** 要確認: the record is not confirmed, or its end is entered in part. */
-export function relationNeedsReview({ confirmed, termination }: SpecialRelation): boolean {
+export function isLeftToReview({ confirmed, termination }: SpecialRelation): boolean {
   return !confirmed || endOf(termination) === undefined;
 }
 
 /** +Infinity for what has not ended; undefined while date or cause is missing. */
 export function endOf({ enabled, date, cause, confirmed }: Termination): Day | undefined {
   if (!enabled) return Infinity;
-  const end = getJapaneseDateSortValue(date);
+  const end = parseDay(date);
   return confirmed && cause !== "" && end !== Infinity ? end : undefined;
 }
 
@@ -168,20 +168,15 @@ export function endOf({ enabled, date, cause, confirmed }: Termination): Day | u
  * Whether an ordinary row between the same two persons decides instead, so that nobody counts twice. Of an adoption that is
  * so from its day on, and after it has ended too.
  */
-export function specialRelationSupersededByNormalRelation(
-  relations: Relations,
-  { specialParentId, childId }: SpecialRelation,
-  day: Day,
-): boolean {
+export function isSuperseded(relations: Relations, { specialParentId, childId }: SpecialRelation, day: Day): boolean {
   const isLinked = storedLink(relations, specialParentId, childId) !== undefined;
-  return isLinked && !isAdoptionNotYetEffectiveAtReference(relations, specialParentId, childId, day);
+  return isLinked && !isAdoptionLater(relations, specialParentId, childId, day);
 }
 
 /** The relations that make parent and child on `day`. */
 export function specialRelationsAt(relations: Relations, day: Day): readonly SpecialRelation[] {
   return collectRelations(relations).filter(
-    (relation) =>
-      isSpecialRelationActive(relation, day) && !specialRelationSupersededByNormalRelation(relations, relation, day),
+    (relation) => isSpecialRelationActive(relation, day) && !isSuperseded(relations, relation, day),
   );
 }
 

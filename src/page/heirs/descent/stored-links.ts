@@ -8,7 +8,7 @@ export function storedLink(relations: Relations, parentId: string, childId: stri
 }
 
 /** The person's own rows for children whose cards name him too. */
-export function getReciprocalChildEntries(relations: Relations, id: string): readonly ChildEntry[] {
+export function childrenOnBothCards(relations: Relations, id: string): readonly ChildEntry[] {
   const children = relations.person(id)?.children ?? [];
   return children.filter((row) => storedLink(relations, id, row.personId)?.rowOnChild !== undefined);
 }

@@ -1,5 +1,5 @@
 import { groupBy } from "../../base/group-by";
-import { reduceForm2Fraction } from "./fractions";
+import { reducedShare } from "./fractions";
 import type { ShareFraction } from "./types";
 
 /** Somebody's part of the estate. A person can have several. */
@@ -31,13 +31,13 @@ export function addUp(parts: readonly Part[]): ReadonlyMap<string, ShareFraction
   const shares = new Map<string, ShareFraction>();
   for (const [id, share] of parts) {
     const { n, d } = shares.get(id) ?? { n: 0n, d: 1n };
-    shares.set(id, reduceForm2Fraction(n * share.d + share.n * d, d * share.d));
+    shares.set(id, reducedShare(n * share.d + share.n * d, d * share.d));
   }
   return shares;
 }
 
 export function partOf({ n, d }: ShareFraction, weight: bigint, total: bigint): ShareFraction {
-  return reduceForm2Fraction(n * weight, d * total);
+  return reducedShare(n * weight, d * total);
 }
 
 function sum(weights: readonly bigint[]): bigint {

@@ -2,13 +2,7 @@ import { expect, test } from "vitest";
 import { updateCards } from "../../document/cards";
 import { relationsOf } from "../../persons/relations";
 import { type Family, family, familyDocument } from "../../persons/testing/family";
-import {
-  isDisinherited,
-  isSameDeathPresumed,
-  zkHasAnyScopedFlag,
-  zkMigrateLegacyInheritanceFlags,
-  zkWriteScopedFlag,
-} from "./flags";
+import { hasScopedFlag, isDisinherited, isSameDeathPresumed, recordedOldMarks, withScopedFlag } from "./flags";
 
 const stage = { decedentId: "L0012", estateBasis: "auto", respectDisinheritance: true } as const;
 
@@ -38,29 +32,29 @@ test("同時死亡の推定 belongs to the day of death, so it ends when the dat
 
 test("a record is added and taken away beside the others", () => {
   const write = (disinheritanceScoped: string, on: boolean) =>
-    zkWriteScopedFlag({ disinheritanceScoped }, "disinheritanceScoped", "L0012|auto", on)?.disinheritanceScoped;
+    withScopedFlag({ disinheritanceScoped }, "disinheritanceScoped", "L0012|auto", on)?.disinheritanceScoped;
   expect(write('{"L0001|auto":"1"}', true)).toBe('{"L0001|auto":"1","L0012|auto":"1"}');
   expect(write('{"L0001|auto":"1","L0012|auto":"1"}', false)).toBe('{"L0001|auto":"1"}');
   expect(write('{"L0012|auto":"1"}', false)).toBe("");
   expect(write("[broken", true)).toBe('{"L0012|auto":"1"}');
-  expect(zkWriteScopedFlag({}, "sameDeathScoped", "", true)).toBeUndefined();
+  expect(withScopedFlag({}, "sameDeathScoped", "", true)).toBeUndefined();
 });
 
 test("marks of older files become records once, as far as there is something to record them for", () => {
   const marks = { disinheritance: "1", sameDeathPresumption: "1", renunciation: "1" };
   const migrate = (members: Family) => {
     const document = familyDocument(members);
-    const migrated = updateCards(document, zkMigrateLegacyInheritanceFlags(relationsOf(document)));
-    expect(zkMigrateLegacyInheritanceFlags(relationsOf(migrated))).toEqual([]);
+    const migrated = updateCards(document, recordedOldMarks(relationsOf(document)));
+    expect(recordedOldMarks(relationsOf(migrated))).toEqual([]);
     return migrated.cards.at(-1)!.dataset;
   };
 
   const both = migrate({ 故人: { decedent: true }, 子: { death: "昭和22年5月2日", data: marks } });
   expect(both).toMatchObject({ disinheritance: "", sameDeathPresumption: "", renunciation: "1", zkFlagsMigrated: "1" });
   expect(both).toMatchObject({ disinheritanceScoped: '{"故人|auto":"1"}', sameDeathScoped: '{"19470502":"1"}' });
-  expect(zkHasAnyScopedFlag(both, "disinheritanceScoped")).toBe(true);
+  expect(hasScopedFlag(both, "disinheritanceScoped")).toBe(true);
 
   const neither = migrate({ 父: {}, 子: { data: marks } });
   expect(neither).toMatchObject(marks);
-  expect(zkHasAnyScopedFlag(neither, "disinheritanceScoped")).toBe(false);
+  expect(hasScopedFlag(neither, "disinheritanceScoped")).toBe(false);
 });

@@ -2,7 +2,7 @@ import type { CardPatch } from "../../document/cards";
 import type { CardData } from "../../document/types";
 import type { Relations } from "../../persons/model";
 import { scopedFlags } from "../../persons/references";
-import { getReferenceDeathSortValue } from "./life";
+import { dayOfDeathOf } from "./life";
 import type { EstateBasis, Stage } from "./types";
 
 /*
@@ -18,28 +18,28 @@ type FlagScope = Pick<Stage, "decedentId" | "estateBasis" | "respectDisinheritan
 /** Whether 廃除 keeps a person out of this inheritance. */
 export function isDisinherited(relations: Relations, stage: FlagScope, id: string): boolean {
   if (!stage.respectDisinheritance) return false;
-  const scope = zkFlagScopeKey(stage.decedentId, stage.estateBasis);
+  const scope = inheritanceKey(stage.decedentId, stage.estateBasis);
   return isSet(relations, id, "disinheritanceScoped", scope, "disinheritance");
 }
 
 /** 同時死亡の推定 for the person's own day of death. It does not say who else died then. */
 export function isSameDeathPresumed(relations: Relations, id: string): boolean {
-  return isSet(relations, id, "sameDeathScoped", zkSameDeathGroupKey(relations, id), "sameDeathPresumption");
+  return isSet(relations, id, "sameDeathScoped", deathDayKey(relations, id), "sameDeathPresumption");
 }
 
 /** Names one inheritance: "L0012|auto". */
-export function zkFlagScopeKey(decedentId: string, estateBasis: EstateBasis): string {
+export function inheritanceKey(decedentId: string, estateBasis: EstateBasis): string {
   return decedentId === "" ? "" : `${decedentId}|${estateBasis}`;
 }
 
 /** The day of death as eight digits; empty without one. A record ends to count when the date is corrected. */
-export function zkSameDeathGroupKey(relations: Relations, id: string): string {
-  const death = getReferenceDeathSortValue(relations, id);
+export function deathDayKey(relations: Relations, id: string): string {
+  const death = dayOfDeathOf(relations, id);
   return death === Infinity ? "" : String(death);
 }
 
 /** The attribute as it has to be stored; undefined without a key, because then nothing can be recorded. */
-export function zkWriteScopedFlag(
+export function withScopedFlag(
   data: CardData,
   flag: ScopedFlag,
   key: string,
@@ -51,7 +51,7 @@ export function zkWriteScopedFlag(
   return { [flag]: Object.keys(records).length === 0 ? "" : JSON.stringify(records) };
 }
 
-export function zkHasAnyScopedFlag(data: CardData, flag: ScopedFlag): boolean {
+export function hasScopedFlag(data: CardData, flag: ScopedFlag): boolean {
   return Object.values(scopedFlags(data[flag])).some(isOn);
 }
 
@@ -59,14 +59,14 @@ export function zkHasAnyScopedFlag(data: CardData, flag: ScopedFlag): boolean {
  * Turns the marks of older files into records: 廃除 becomes one for the first inheritance, which the user is then asked to
  * review. A mark stays, and goes on counting, where no record can be made of it.
  */
-export function zkMigrateLegacyInheritanceFlags(relations: Relations): readonly CardPatch[] {
-  const firstInheritance = zkFlagScopeKey(relations.decedent?.id ?? "", "auto");
+export function recordedOldMarks(relations: Relations): readonly CardPatch[] {
+  const firstInheritance = inheritanceKey(relations.decedent?.id ?? "", "auto");
   return relations.persons.flatMap(({ id, data }) => {
     const disinheritance = isOn(data.disinheritance)
-      ? zkWriteScopedFlag(data, "disinheritanceScoped", firstInheritance, true)
+      ? withScopedFlag(data, "disinheritanceScoped", firstInheritance, true)
       : undefined;
     const sameDeath = isOn(data.sameDeathPresumption)
-      ? zkWriteScopedFlag(data, "sameDeathScoped", zkSameDeathGroupKey(relations, id), true)
+      ? withScopedFlag(data, "sameDeathScoped", deathDayKey(relations, id), true)
       : undefined;
     if (disinheritance === undefined && sameDeath === undefined) return [];
     const dataset = {

@@ -1,11 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  addForm2FractionText,
-  multiplyForm2FractionText,
-  parseForm2FractionText,
-  unifyShareMapDenominators,
-  verifyForm2ShareTotal,
-} from "./fractions";
+import { addShareTexts, checkShareTotal, multiplyShareTexts, overOneDenominator, readShare } from "./fractions";
 
 test.each([
   [" 3 / 6 ", { n: 1n, d: 2n }],
@@ -17,7 +11,7 @@ test.each([
   ["1.5", undefined],
   ["未計算", undefined],
   ["", undefined],
-])("%j is read in lowest terms", (text, expected) => expect(parseForm2FractionText(text)).toEqual(expected));
+])("%j is read in lowest terms", (text, expected) => expect(readShare(text)).toEqual(expected));
 
 test.each([
   ["1/2", "1/2", "2/2", "1/4"],
@@ -27,13 +21,13 @@ test.each([
   ["2/4", "なし", "1/2", "なし"],
   ["要確認", "なし", "なし", "なし"],
 ])("%s and %s: sum %s, product %s, both not reduced", (a, b, sum, product) => {
-  expect([addForm2FractionText(a, b), multiplyForm2FractionText(a, b)]).toEqual([sum, product]);
+  expect([addShareTexts(a, b), multiplyShareTexts(a, b)]).toEqual([sum, product]);
 });
 
 test("a share stays exact over 15 stages with 12 heirs each", () => {
-  const share = Array<string>(15).fill("1/12").reduce(multiplyForm2FractionText);
+  const share = Array<string>(15).fill("1/12").reduce(multiplyShareTexts);
   expect(share).toBe(`1/${12n ** 15n}`);
-  expect(Array<string>(12).fill(share).reduce(addForm2FractionText)).toBe(`12/${12n ** 15n}`);
+  expect(Array<string>(12).fill(share).reduce(addShareTexts)).toBe(`12/${12n ** 15n}`);
 });
 
 test.each([
@@ -51,7 +45,7 @@ test.each([
     ["1/2", `1/${10n ** 12n + 1n}`],
   ],
 ])("%j is shown as %j", (shares, expected) => {
-  const shown = unifyShareMapDenominators(new Map(shares.map((share, place) => [`L${place}`, share])));
+  const shown = overOneDenominator(new Map(shares.map((share, place) => [`L${place}`, share])));
   expect([...shown.values()]).toEqual(expected);
 });
 
@@ -63,4 +57,4 @@ test.each([
   [["1/2", "なし"], undefined],
   [["1/2", `1/${10n ** 13n}`], undefined],
   [[], undefined],
-])("the total of %j", (shares, expected) => expect(verifyForm2ShareTotal(shares)).toEqual(expected));
+])("the total of %j", (shares, expected) => expect(checkShareTotal(shares)).toEqual(expected));

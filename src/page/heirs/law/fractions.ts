@@ -17,49 +17,47 @@ function form2Lcm(a: bigint, b: bigint): bigint {
 }
 
 /** In lowest terms, the sign on the numerator. */
-export function reduceForm2Fraction(n: bigint, d: bigint): ShareFraction {
+export function reducedShare(n: bigint, d: bigint): ShareFraction {
   const divisor = d < 0n ? -form2Gcd(n, d) : form2Gcd(n, d);
   return { n: n / divisor, d: d / divisor };
 }
 
 /** As it stands, not reduced. */
-export function formatForm2Fraction({ n, d }: ShareFraction): LegalShareText {
+export function shareText({ n, d }: ShareFraction): LegalShareText {
   if (n === 0n) return "なし";
   return d === 1n ? String(n) : `${n}/${d}`;
 }
 
 /** In lowest terms; undefined for なし, 要確認 and everything else that is no number. */
-export function parseForm2FractionText(text: LegalShareText): ShareFraction | undefined {
+export function readShare(text: LegalShareText): ShareFraction | undefined {
   const [, n, d = "1"] = /^(-?[0-9]+)(?:\s*\/\s*(-?[0-9]+))?$/.exec(text.trim()) ?? [];
-  return n === undefined || BigInt(d) === 0n ? undefined : reduceForm2Fraction(BigInt(n), BigInt(d));
+  return n === undefined || BigInt(d) === 0n ? undefined : reducedShare(BigInt(n), BigInt(d));
 }
 
 /** The sum, not reduced (1/2 and 1/2 give 2/2); a side that is no number does not count. */
-export function addForm2FractionText(left: LegalShareText, right: LegalShareText): LegalShareText {
-  const [a, b] = [parseForm2FractionText(left), parseForm2FractionText(right)];
-  if (a === undefined || b === undefined) return formatForm2Fraction(a ?? b ?? { n: 0n, d: 1n });
-  if (a.d === b.d) return formatForm2Fraction({ n: a.n + b.n, d: a.d });
-  return formatForm2Fraction({ n: a.n * b.d + b.n * a.d, d: a.d * b.d });
+export function addShareTexts(left: LegalShareText, right: LegalShareText): LegalShareText {
+  const [a, b] = [readShare(left), readShare(right)];
+  if (a === undefined || b === undefined) return shareText(a ?? b ?? { n: 0n, d: 1n });
+  if (a.d === b.d) return shareText({ n: a.n + b.n, d: a.d });
+  return shareText({ n: a.n * b.d + b.n * a.d, d: a.d * b.d });
 }
 
 /** The product of both sides in lowest terms, not reduced again; なし unless both are numbers. */
-export function multiplyForm2FractionText(left: LegalShareText, right: LegalShareText): LegalShareText {
-  const [a, b] = [parseForm2FractionText(left), parseForm2FractionText(right)];
-  return a === undefined || b === undefined ? "なし" : formatForm2Fraction({ n: a.n * b.n, d: a.d * b.d });
+export function multiplyShareTexts(left: LegalShareText, right: LegalShareText): LegalShareText {
+  const [a, b] = [readShare(left), readShare(right)];
+  return a === undefined || b === undefined ? "なし" : shareText({ n: a.n * b.n, d: a.d * b.d });
 }
 
 /** The shares of a stage as they are shown: each in lowest terms, then all over one denominator. Words stay. */
-export function unifyShareMapDenominators(
-  shares: ReadonlyMap<string, LegalShareText>,
-): ReadonlyMap<string, LegalShareText> {
+export function overOneDenominator(shares: ReadonlyMap<string, LegalShareText>): ReadonlyMap<string, LegalShareText> {
   const fractions = new Map<string, ShareFraction>();
   for (const [key, text] of shares) {
-    const share = parseForm2FractionText(text);
+    const share = readShare(text);
     if (share !== undefined && share.n > 0n) fractions.set(key, share);
   }
   const common = commonDenominator([...fractions.values()]);
   const shown = ({ n, d }: ShareFraction) =>
-    formatForm2Fraction(common === undefined ? { n, d } : { n: (n * common) / d, d: common });
+    shareText(common === undefined ? { n, d } : { n: (n * common) / d, d: common });
   return new Map([...shares].map(([key, text]) => [key, fractions.has(key) ? shown(fractions.get(key)!) : text]));
 }
 
@@ -70,12 +68,12 @@ export interface ShareTotalCheck {
 }
 
 /** Whether the heirs' shares make up the whole; undefined when there is nobody, or a share is no number. */
-export function verifyForm2ShareTotal(shares: readonly LegalShareText[]): ShareTotalCheck | undefined {
-  const fractions = shares.map(parseForm2FractionText).filter((share) => share !== undefined);
+export function checkShareTotal(shares: readonly LegalShareText[]): ShareTotalCheck | undefined {
+  const fractions = shares.map(readShare).filter((share) => share !== undefined);
   const common = commonDenominator(fractions);
   if (shares.length === 0 || fractions.length < shares.length || common === undefined) return undefined;
   const total = fractions.reduce((sum, { n, d }) => sum + (n * common) / d, 0n);
-  const { n, d } = reduceForm2Fraction(total, common);
+  const { n, d } = reducedShare(total, common);
   return { ok: n === d, totalText: d === 1n ? String(n) : `${total}/${common}`, count: shares.length };
 }
 

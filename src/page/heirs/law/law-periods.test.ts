@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import {
-  getForm2InheritanceSharePeriodKey,
-  getForm2InheritanceSharePeriodKeyFromSort,
-  getForm2ShareRuleForPeriod,
-  getLegacyInheritancePeriodKey,
-  isForm2NonMaritalChildHalfShareDate,
-  isForm2NonMaritalChildTransitionalDate,
-  isPreOldCivilCodeReferenceDate,
+  isBeforeOldCivilCode,
+  isDisputedHalfShareDay,
+  isHalfShareDay,
+  lawPeriodAt,
+  lawPeriodOn,
+  olderLawPeriodAt,
+  portionsUnder,
 } from "./law-periods";
 
 test.each([
@@ -19,17 +19,13 @@ test.each([
   ["昭和56年1月1日", "current", ""],
   ["昭和20年1月", "current", ""],
 ])("%s: %s, and the editor speaks of %j", (date, period, legacy) => {
-  expect(getForm2InheritanceSharePeriodKey(date)).toBe(period);
-  expect(getLegacyInheritancePeriodKey(date)).toBe(legacy);
+  expect(lawPeriodAt(date)).toBe(period);
+  expect(olderLawPeriodAt(date)).toBe(legacy);
 });
 
 test("an unknown day lies in no period and before or after nothing", () => {
-  expect(getForm2InheritanceSharePeriodKeyFromSort(Infinity)).toBe("");
-  const tests = [
-    isPreOldCivilCodeReferenceDate,
-    isForm2NonMaritalChildHalfShareDate,
-    isForm2NonMaritalChildTransitionalDate,
-  ];
+  expect(lawPeriodOn(Infinity)).toBe("");
+  const tests = [isBeforeOldCivilCode, isHalfShareDay, isDisputedHalfShareDay];
   expect(tests.map((is) => is(Infinity))).toEqual([false, false, false]);
 });
 
@@ -41,9 +37,9 @@ test.each([
   [20130904, false, true, true],
   [20130905, false, false, false],
 ])("%d: before the old code %s, non-marital children take half %s, disputed %s", (day, isOlder, isHalf, isDisputed) => {
-  expect(isPreOldCivilCodeReferenceDate(day)).toBe(isOlder);
-  expect(isForm2NonMaritalChildHalfShareDate(day)).toBe(isHalf);
-  expect(isForm2NonMaritalChildTransitionalDate(day)).toBe(isDisputed);
+  expect(isBeforeOldCivilCode(day)).toBe(isOlder);
+  expect(isHalfShareDay(day)).toBe(isHalf);
+  expect(isDisputedHalfShareDay(day)).toBe(isDisputed);
 });
 
 test.each([
@@ -51,6 +47,6 @@ test.each([
   ["postwar_1948_1980", ["1/1 1/1", "1/3 2/3", "1/2 1/2", "2/3 1/3"]],
   ["current", ["1/1 1/1", "1/2 1/2", "2/3 1/3", "3/4 1/4"]],
 ] as const)("%s: spouse and blood relatives at ranks 0 to 3", (period, expected) => {
-  const portions = ([0, 1, 2, 3] as const).map((rank) => getForm2ShareRuleForPeriod(period, rank));
+  const portions = ([0, 1, 2, 3] as const).map((rank) => portionsUnder(period, rank));
   expect(portions.map(({ spouse, blood }) => `${spouse.n}/${spouse.d} ${blood.n}/${blood.d}`)).toEqual(expected);
 });

@@ -1,34 +1,34 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import type { Day } from "../../persons/model";
 import { WHOLE } from "./fractions";
 import type { PeriodKey, ShareFraction } from "./types";
 
 /** The first and the last day of the old civil code. Older inheritances are worked out by it too. */
-export const OLD_CIVIL_CODE_KATOKU_START_SORT = 18980716;
-export const OLD_CIVIL_CODE_KATOKU_END_SORT = 19470502;
+export const OLD_CIVIL_CODE_START = 18980716;
+export const OLD_CIVIL_CODE_END = 19470502;
 
 /** "current" for a text that is no date. */
-export function getForm2InheritanceSharePeriodKey(dateText: string): PeriodKey {
-  return getForm2InheritanceSharePeriodKeyFromSort(getJapaneseDateSortValue(dateText)) || "current";
+export function lawPeriodAt(dateText: string): PeriodKey {
+  return lawPeriodOn(parseDay(dateText)) || "current";
 }
 
 /** Empty for an unknown day. */
-export function getForm2InheritanceSharePeriodKeyFromSort(day: Day): PeriodKey | "" {
+export function lawPeriodOn(day: Day): PeriodKey | "" {
   if (!Number.isFinite(day)) return "";
-  if (day <= OLD_CIVIL_CODE_KATOKU_END_SORT) return "old_civil_code";
+  if (day <= OLD_CIVIL_CODE_END) return "old_civil_code";
   if (day <= 19471231) return "emergency_law";
   return day <= 19801231 ? "postwar_1948_1980" : "current";
 }
 
 /** The period of which the editor tells the user: none since 1981, nor for a text that is no date. */
-export function getLegacyInheritancePeriodKey(dateText: string): Exclude<PeriodKey, "current"> | "" {
-  const period = getForm2InheritanceSharePeriodKey(dateText);
+export function olderLawPeriodAt(dateText: string): Exclude<PeriodKey, "current"> | "" {
+  const period = lawPeriodAt(dateText);
   return period === "current" ? "" : period;
 }
 
 /** Before the old civil code custom decided: the result stands, with a notice. */
-export function isPreOldCivilCodeReferenceDate(day: Day): boolean {
-  return day < OLD_CIVIL_CODE_KATOKU_START_SORT;
+export function isBeforeOldCivilCode(day: Day): boolean {
+  return day < OLD_CIVIL_CODE_START;
 }
 
 /** Until then the share of a co-heir who renounced went to all others in proportion, and nobody was presumed to have died together. */
@@ -37,12 +37,12 @@ export function isBeforeInheritanceReformOf1962(day: Day): boolean {
 }
 
 /** Non-marital children take half of what the others take. */
-export function isForm2NonMaritalChildHalfShareDate(day: Day): boolean {
+export function isHalfShareDay(day: Day): boolean {
   return day <= 20130904;
 }
 
 /** The half share was in the code but unconstitutional, so the equal share is named beside it. */
-export function isForm2NonMaritalChildTransitionalDate(day: Day): boolean {
+export function isDisputedHalfShareDay(day: Day): boolean {
   return day >= 20010701 && day <= 20130904;
 }
 
@@ -50,7 +50,7 @@ export function isForm2NonMaritalChildTransitionalDate(day: Day): boolean {
  * What the spouse takes and what is left for the blood relatives, by the rank that inherits; 0: nobody but the spouse. The
  * old civil code knows no such portions.
  */
-export function getForm2ShareRuleForPeriod(
+export function portionsUnder(
   period: PeriodKey,
   rank: 0 | 1 | 2 | 3,
 ): { readonly spouse: ShareFraction; readonly blood: ShareFraction } {

@@ -1,11 +1,6 @@
 import { expect, test } from "vitest";
 import { family } from "../../persons/testing/family";
-import {
-  getForm2RowsInheritanceReferenceSort,
-  isAliveAtReference,
-  isDeadBeforeReference,
-  isSameDeathDateAsReference,
-} from "./life";
+import { diedOnDay, hadDiedBefore, outlived, startOfInheritance } from "./life";
 
 const relations = family({
   living: {},
@@ -25,9 +20,9 @@ test.each([
 ])("%s is %j on the day and %j when the other one lives", (id, onDay, onUnknownDay) => {
   const statusAt = (day: number) =>
     [
-      isAliveAtReference(relations, id, day) && "alive",
-      isDeadBeforeReference(relations, id, day) && "dead before",
-      isSameDeathDateAsReference(relations, id, day) && "died that day",
+      outlived(relations, id, day) && "alive",
+      hadDiedBefore(relations, id, day) && "dead before",
+      diedOnDay(relations, id, day) && "died that day",
     ]
       .filter(Boolean)
       .join();
@@ -36,7 +31,7 @@ test.each([
 
 test("the rows know when the headship was handed over, the decedent's card only when he died", () => {
   const rows = [{ inheritanceReferenceSort: Infinity }, { inheritanceReferenceSort: 19300401 }];
-  expect(getForm2RowsInheritanceReferenceSort(relations, rows, "sameDay")).toBe(19300401);
-  expect(getForm2RowsInheritanceReferenceSort(relations, rows.slice(0, 1), "sameDay")).toBe(19400101);
-  expect(getForm2RowsInheritanceReferenceSort(relations, [], "living")).toBe(Infinity);
+  expect(startOfInheritance(relations, rows, "sameDay")).toBe(19300401);
+  expect(startOfInheritance(relations, rows.slice(0, 1), "sameDay")).toBe(19400101);
+  expect(startOfInheritance(relations, [], "living")).toBe(Infinity);
 });

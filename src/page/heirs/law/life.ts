@@ -1,29 +1,29 @@
-import { getJapaneseDateSortValue, japaneseEraToGregorian, parseJapaneseDateText } from "../../base/era-dates";
+import { japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import type { Form2Row } from "./types";
 
 /** +Infinity without a readable date of death. */
-export function getReferenceDeathSortValue(relations: Relations, id: string): Day {
-  return getJapaneseDateSortValue(relations.person(id)?.data.death);
+export function dayOfDeathOf(relations: Relations, id: string): Day {
+  return parseDay(relations.person(id)?.data.death);
 }
 
 /**
  * Whether a person outlived `day`. Nobody knows who of two persons died first on one day, so who died on the day itself is
  * neither alive nor dead before. Whoever has no date of death outlives all who have one.
  */
-export function isAliveAtReference(relations: Relations, id: string, day: Day): boolean {
-  const death = getReferenceDeathSortValue(relations, id);
+export function outlived(relations: Relations, id: string, day: Day): boolean {
+  const death = dayOfDeathOf(relations, id);
   return relations.person(id) !== undefined && (death === Infinity || death > day);
 }
 
-export function isDeadBeforeReference(relations: Relations, id: string, day: Day): boolean {
-  return getReferenceDeathSortValue(relations, id) < day;
+export function hadDiedBefore(relations: Relations, id: string, day: Day): boolean {
+  return dayOfDeathOf(relations, id) < day;
 }
 
-export function isSameDeathDateAsReference(relations: Relations, id: string, day: Day): boolean {
-  return day !== Infinity && getReferenceDeathSortValue(relations, id) === day;
+export function diedOnDay(relations: Relations, id: string, day: Day): boolean {
+  return day !== Infinity && dayOfDeathOf(relations, id) === day;
 }
 
 /** Whether somebody's date of death is no full one, and its year does not say that he outlived `day`. */
@@ -39,7 +39,7 @@ export function diedOn(relations: Relations, day: Day): readonly string[] {
 
 /** Whether a person cannot even have been conceived on `day`: born more than 300 days after it. */
 export function isBornTooLate(relations: Relations, id: string, day: Day): boolean {
-  return isConceivedAfter(getJapaneseDateSortValue(relations.person(id)?.data.birth), day);
+  return isConceivedAfter(parseDay(relations.person(id)?.data.birth), day);
 }
 
 /** The same for a known day of birth; false for an unknown one. */
@@ -51,18 +51,18 @@ export function isConceivedAfter(birth: Day, day: Day): boolean {
  * The start of the inheritance that the rows show; the decedent's death when no row has it. A house head may have handed
  * over long before he died.
  */
-export function getForm2RowsInheritanceReferenceSort(
+export function startOfInheritance(
   relations: Relations,
   rows: readonly Pick<Form2Row, "inheritanceReferenceSort">[],
   decedentId: string,
 ): Day {
   const known = rows.find((row) => row.inheritanceReferenceSort !== Infinity);
-  return known?.inheritanceReferenceSort ?? getReferenceDeathSortValue(relations, decedentId);
+  return known?.inheritanceReferenceSort ?? dayOfDeathOf(relations, decedentId);
 }
 
 const personsByDeath = rememberFor((relations: Relations) => {
   const ids = relations.persons.map((person) => person.id);
-  return groupBy(ids, (id) => getReferenceDeathSortValue(relations, id));
+  return groupBy(ids, (id) => dayOfDeathOf(relations, id));
 });
 
 function daysOf(day: Day): number {

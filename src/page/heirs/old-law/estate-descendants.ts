@@ -11,14 +11,14 @@ import {
 import { addUp, divideDownLines } from "../law/division";
 import { isDisinherited } from "../law/flags";
 import { WHOLE } from "../law/fractions";
-import { isAliveAtReference, isBornTooLate, isDeadBeforeReference } from "../law/life";
+import { hadDiedBefore, isBornTooLate, outlived } from "../law/life";
 import type { EstateHeirs, Stage } from "../law/types";
 
 /**
  * The descendants who inherit an estate under the old law. Who died before the decedent, or is disinherited, is represented by
  * his own descendants; who died on the same day neither inherits nor is represented. 継子 and 庶子 count as children.
  */
-export function buildOldLawIsanDescendantInfoMap(relations: Relations, stage: Stage): EstateHeirs {
+export function estateDescendants(relations: Relations, stage: Stage): EstateHeirs {
   const { decedentId } = stage;
   const representedAdoptees = new Set<string>();
   const special = specialLines(relations, stage);
@@ -84,6 +84,6 @@ function specialLines(relations: Relations, stage: Stage) {
 /** The line itself when the person at its end inherits, or the lines below him when he is represented. */
 function heirsOn(relations: Relations, stage: Stage, line: Line, below: () => readonly Line[]): readonly Line[] {
   const id = line.at(-1)!;
-  if (isDisinherited(relations, stage, id) || isDeadBeforeReference(relations, id, stage.day)) return below();
-  return isAliveAtReference(relations, id, stage.day) ? [line] : [];
+  if (isDisinherited(relations, stage, id) || hadDiedBefore(relations, id, stage.day)) return below();
+  return outlived(relations, id, stage.day) ? [line] : [];
 }

@@ -3,7 +3,7 @@ import { family } from "../../persons/testing/family";
 import { buildForm2Rows } from "../rows";
 import { heirsIn, inheritance, inheritanceCase } from "../testing/family";
 import { specialRelationData } from "../testing/special-relation";
-import { isOldCivilCodeNonHouseHeadDecedent, oldLawSelectionTargetsDecedent } from "./estate";
+import { isRecordedHeirOf, leavesOldLawEstate } from "./estate";
 
 const CASES = `
 // Every line divides what came to its head; who died on the same day has none.
@@ -113,7 +113,7 @@ test.each([
   const { relations, decedentId, options } = inheritance(when, line);
   const newLawFor = options.newLawFor!;
   const answers = [{ newLawFor }, { newLawFor, estateBasis: "death" } as const].map((stage) =>
-    isOldCivilCodeNonHouseHeadDecedent(relations, decedentId, stage) ? "isan" : "–",
+    leavesOldLawEstate(relations, decedentId, stage) ? "isan" : "–",
   );
   expect(answers.join(" ")).toBe(expected);
 });
@@ -125,7 +125,7 @@ test.each([
 ])("in %s the decedent's successors are %j", (line, expected) => {
   const { relations, decedentId } = inheritance("1940-1-1", line);
   const successors = relations.persons.filter(({ id }) =>
-    oldLawSelectionTargetsDecedent(relations, id, decedentId, { newLawFor: new Set() }),
+    isRecordedHeirOf(relations, id, decedentId, { newLawFor: new Set() }),
   );
   expect(successors.map((person) => person.name)).toEqual(expected);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type FamilyMember, family } from "../../persons/testing/family";
-import { getKatokuTransferEventInfo, hasLifetimeKatokuTransferBeforeDeath } from "./handover";
+import { diedAsFormerHead, handoverOf } from "./handover";
 
 const [earlier, day, later] = ["昭和3年1月10日", "昭和5年3月1日", "昭和6年1月1日"];
 
@@ -66,7 +66,7 @@ test.each<[string, FamilyMember, Expected]>([
   ],
 ])("%s", (_, giver, { first, issues = [], notes = [] }) => {
   const relations = family({ 人: { ...giver, data: { oldLawKoshu: "1", ...giver.data } } });
-  const info = getKatokuTransferEventInfo(relations, "人");
+  const info = handoverOf(relations, "人");
   expect(`${info.causeLabel} ${info.dateText}`).toBe(first);
   expect(info.issues).toEqual(issues.map((text) => expect.stringContaining(text)));
   expect(info.notes).toEqual(notes.map((text) => expect.stringContaining(text)));
@@ -88,7 +88,7 @@ test("who received the headship back hands it over once more, and only that coun
     },
     夫: { sex: "男", data: { nyufuDivorce: "大正14年1月1日" } },
   });
-  expect(getKatokuTransferEventInfo(relations, "妻")).toMatchObject({
+  expect(handoverOf(relations, "妻")).toMatchObject({
     status: "valid",
     cause: "death",
     events: [{ type: "death" }],
@@ -97,7 +97,7 @@ test("who received the headship back hands it over once more, and only that coun
 });
 
 test("nobody hands nothing over", () => {
-  expect(getKatokuTransferEventInfo(family({}), "")).toMatchObject({
+  expect(handoverOf(family({}), "")).toMatchObject({
     status: "needs_confirmation",
     referenceSort: Infinity,
     issues: ["財産を渡す人の人物情報がありません"],
@@ -110,5 +110,5 @@ test.each([
   ["", false],
 ])("after 隠居 in 昭和10年, a death on %j is that of a former house head: %s", (death, expected) => {
   const relations = family({ 人: { death, data: { oldLawKoshu: "1", retirement: "昭和10年1月1日" } } });
-  expect(hasLifetimeKatokuTransferBeforeDeath(relations, "人")).toBe(expected);
+  expect(diedAsFormerHead(relations, "人")).toBe(expected);
 });

@@ -1,10 +1,10 @@
-import { dateState, getJapaneseDateSortValue } from "../../base/era-dates";
+import { dateState, parseDay } from "../../base/era-dates";
 import type { Person, Relations } from "../../persons/model";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT, OLD_CIVIL_CODE_KATOKU_START_SORT } from "../law/law-periods";
-import { getReferenceDeathSortValue } from "../law/life";
+import { OLD_CIVIL_CODE_END, OLD_CIVIL_CODE_START } from "../law/law-periods";
+import { dayOfDeathOf } from "../law/life";
 import type { KatokuCause, KatokuEvent, KatokuTransferEventInfo } from "../law/types";
 import {
-  getKatokuAcquisitionSortForCard,
+  dayOfReceivingHeadship,
   hasBeenHouseHead,
   hasHappened,
   isHeadByMarriage,
@@ -16,7 +16,7 @@ import {
  * When and why a house head handed the headship over: the first of his death, 隠居, 入夫婚姻 and 入夫の離婚. What is wrong with
  * the data becomes an issue, in words for the user.
  */
-export function getKatokuTransferEventInfo(relations: Relations, id: string): KatokuTransferEventInfo {
+export function handoverOf(relations: Relations, id: string): KatokuTransferEventInfo {
   const person = relations.person(id);
   if (person === undefined) return { ...NO_HANDOVER, issues: ["財産を渡す人の人物情報がありません"] };
 
@@ -27,7 +27,7 @@ export function getKatokuTransferEventInfo(relations: Relations, id: string): Ka
   const afterDeath = found.filter(({ sortValue }) => death !== undefined && sortValue > death.sortValue);
 
   // Who received the headship back had left it before, and that is not what this succession is about.
-  const received = getKatokuAcquisitionSortForCard(relations, id);
+  const received = dayOfReceivingHeadship(relations, id);
   const sinceReturn = found.filter(({ sortValue }) => received === Infinity || sortValue > received);
   const events = (sinceReturn.length > 0 ? sinceReturn : found).toSorted(inOrder);
   const beforeReturn = found.filter((event) => !events.includes(event));
@@ -73,15 +73,15 @@ export function getKatokuTransferEventInfo(relations: Relations, id: string): Ka
 }
 
 /** Whether the house head lived on after the succession, so that his death opens another inheritance. */
-export function isLifetimeKatokuCauseType(cause: KatokuCause | ""): boolean {
+export function isCauseInLife(cause: KatokuCause | ""): boolean {
   return cause !== "" && cause !== "death";
 }
 
 /** Whether a person died as a former house head. When both happened on one day nobody can tell, and the answer is no. */
-export function hasLifetimeKatokuTransferBeforeDeath(relations: Relations, id: string): boolean {
-  const { cause, referenceSort } = getKatokuTransferEventInfo(relations, id);
-  const death = getReferenceDeathSortValue(relations, id);
-  return isLifetimeKatokuCauseType(cause) && death !== Infinity && death > referenceSort;
+export function diedAsFormerHead(relations: Relations, id: string): boolean {
+  const { cause, referenceSort } = handoverOf(relations, id);
+  const death = dayOfDeathOf(relations, id);
+  return isCauseInLife(cause) && death !== Infinity && death > referenceSort;
 }
 
 const NO_HANDOVER: KatokuTransferEventInfo = {
@@ -147,8 +147,8 @@ function findLifetimeCause(person: Person, type: (typeof LIFETIME_CAUSES)[number
 function issueWith({ dateText, sortValue }: KatokuEvent): string {
   if (dateText === "") return "が未入力です";
   if (sortValue === Infinity) return "を年月日まで正しく入力してください";
-  if (sortValue < OLD_CIVIL_CODE_KATOKU_START_SORT) return "が明治31年7月16日より前のため、自動判定できません";
-  if (sortValue > OLD_CIVIL_CODE_KATOKU_END_SORT) {
+  if (sortValue < OLD_CIVIL_CODE_START) return "が明治31年7月16日より前のため、自動判定できません";
+  if (sortValue > OLD_CIVIL_CODE_END) {
     return "が昭和22年5月3日以後のため、旧民法の家督相続として自動判定できません";
   }
   return "";
@@ -158,13 +158,13 @@ function issueWith({ dateText, sortValue }: KatokuEvent): string {
 function findDeath({ data }: Person, lifetime: readonly Finding[]): Finding {
   const event = eventOf("death", data.death);
   if (dateState(data.death) === "unreadable") return { issue: "死亡年月日を年月日まで正しく入力してください" };
-  if (event.sortValue > OLD_CIVIL_CODE_KATOKU_END_SORT) return {};
-  if (event.sortValue >= OLD_CIVIL_CODE_KATOKU_START_SORT) return { event };
+  if (event.sortValue > OLD_CIVIL_CODE_END) return {};
+  if (event.sortValue >= OLD_CIVIL_CODE_START) return { event };
   const isOnlyCause = lifetime.every((finding) => finding.event === undefined && finding.issue === undefined);
   return isOnlyCause ? { issue: "死亡年月日が明治31年7月16日より前のため、家督相続を自動判定できません" } : {};
 }
 
 function eventOf(type: KatokuCause, text = ""): KatokuEvent {
   const dateText = text.trim();
-  return { type, label: LABELS[type], dateText, sortValue: getJapaneseDateSortValue(dateText) };
+  return { type, label: LABELS[type], dateText, sortValue: parseDay(dateText) };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type Family, family } from "../../persons/testing/family";
-import { isOldLawHouseHeadAtReference } from "./house-head";
+import { isHouseHeadOn } from "./house-head";
 
 const from = (giver: string) => ({
   oldLawReceiveEnabled: "1",
@@ -70,7 +70,7 @@ test.each<[string, Family, number[]]>([
 ])("%s", (_, members, expected) => {
   const relations = family(members);
   const days = [earlier, dayBefore, day, dayAfter, Infinity];
-  expect(days.filter((reference) => isOldLawHouseHeadAtReference(relations, "人", reference))).toEqual(expected);
+  expect(days.filter((reference) => isHouseHeadOn(relations, "人", reference))).toEqual(expected);
 });
 
 test("the headship goes to the husband by 入夫婚姻 and comes back by the divorce, for good", () => {
@@ -79,7 +79,7 @@ test("the headship goes to the husband by 入夫婚姻 and comes back by the div
     夫: { sex: "男", data: { ...from("妻"), nyufuMarriage: "大正9年3月5日", nyufuDivorce: "大正14年1月1日" } },
   });
   const heads = [19200304, 19200305, 19241231, 19250101, 19400101].map((reference) =>
-    ["妻", "夫"].filter((id) => isOldLawHouseHeadAtReference(relations, id, reference)).join("+"),
+    ["妻", "夫"].filter((id) => isHouseHeadOn(relations, id, reference)).join("+"),
   );
   expect(heads).toEqual(["妻", "夫", "夫", "妻", "妻"]);
 });

@@ -1,9 +1,9 @@
-import { getJapaneseDateSortValue } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import type { CardData } from "../../document/types";
 import type { Day, Person, Relations } from "../../persons/model";
-import { getForm2InheritanceSharePeriodKeyFromSort } from "../law/law-periods";
-import { getReferenceDeathSortValue } from "../law/life";
-import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
+import { lawPeriodOn } from "../law/law-periods";
+import { dayOfDeathOf } from "../law/life";
+import { receivedSelection } from "./receive-selection";
 
 /*
  * Under the old civil code a person was house head (戸主) for some time. No card has the first and the last day of it, only a
@@ -11,11 +11,11 @@ import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
  */
 
 /** Whether a person was house head on `day`, so after his birth. Leaving on that day counts, and so does receiving. */
-export function isOldLawHouseHeadAtReference(relations: Relations, id: string, day: Day): boolean {
+export function isHouseHeadOn(relations: Relations, id: string, day: Day): boolean {
   const person = relations.person(id);
   if (person === undefined || !hasBeenHouseHead(relations, id)) return false;
   if (day === Infinity) return true;
-  const birth = getJapaneseDateSortValue(person.data.birth);
+  const birth = parseDay(person.data.birth);
   if (birth !== Infinity && birth > day) return false;
   const left = daysOfLeaving(person);
   const firstLeft = Math.min(...left);
@@ -31,7 +31,7 @@ export function isOldLawHouseHeadAtReference(relations: Relations, id: string, d
 /** Whether a person was house head at any time. */
 export function hasBeenHouseHead(relations: Relations, id: string): boolean {
   const person = relations.person(id);
-  return person !== undefined && (isMarkedHouseHead(person) || isKatokuInheritedHouseHead(person));
+  return person !== undefined && (isMarkedHouseHead(person) || hasReceivedHeadship(person));
 }
 
 export function isMarkedHouseHead({ data }: Person): boolean {
@@ -39,12 +39,12 @@ export function isMarkedHouseHead({ data }: Person): boolean {
 }
 
 /** Whether the card says that its person received the headship from somebody, be he on the chart or not. */
-export function isKatokuInheritedHouseHead({ data }: Person): boolean {
-  return getEffectiveOldLawReceiveSelection(data).type === "katoku";
+export function hasReceivedHeadship({ data }: Person): boolean {
+  return receivedSelection(data).type === "katoku";
 }
 
 /** The first day on which a person received the headship; +Infinity when he did not, or nobody knows when. */
-export function getKatokuAcquisitionSortForCard(relations: Relations, id: string): Day {
+export function dayOfReceivingHeadship(relations: Relations, id: string): Day {
   return daysOfReceiving(relations, id)[0] ?? Infinity;
 }
 
@@ -64,22 +64,20 @@ export function keepsHeadshipInMarriage({ data }: Person): boolean {
 }
 
 /** Whether a person died under the old civil code, or before it. */
-export function isOldCivilCodeInheritanceDecedent(relations: Relations, id: string): boolean {
-  return getForm2InheritanceSharePeriodKeyFromSort(getReferenceDeathSortValue(relations, id)) === "old_civil_code";
+export function diedUnderOldLaw(relations: Relations, id: string): boolean {
+  return lawPeriodOn(dayOfDeathOf(relations, id)) === "old_civil_code";
 }
 
 /** The same of somebody who was house head at any time, though perhaps not when he died. */
-export function isOldCivilCodeHouseHeadDecedent(relations: Relations, id: string): boolean {
-  return isOldCivilCodeInheritanceDecedent(relations, id) && hasBeenHouseHead(relations, id);
+export function diedAsHeadUnderOldLaw(relations: Relations, id: string): boolean {
+  return diedUnderOldLaw(relations, id) && hasBeenHouseHead(relations, id);
 }
 
 /** A date counts whether or not it is shown on the card. */
 function daysOfLeaving(person: Person): readonly Day[] {
   const { retirement, nyufuDivorce, nyufuMarriage } = person.data;
   const hasLeftByMarriage = !keepsHeadshipInMarriage(person) && !isHeadByMarriage(person);
-  return [retirement, nyufuDivorce, hasLeftByMarriage ? nyufuMarriage : ""]
-    .map(getJapaneseDateSortValue)
-    .filter(Number.isFinite);
+  return [retirement, nyufuDivorce, hasLeftByMarriage ? nyufuMarriage : ""].map(parseDay).filter(Number.isFinite);
 }
 
 /**
@@ -102,7 +100,7 @@ function daysOfReceiving(relations: Relations, id: string, met: ReadonlySet<stri
 
 /** Who had left the headship for good has nothing to hand over when he dies. */
 function daysOfGiving(relations: Relations, giver: Person, received: readonly Day[]): readonly Day[] {
-  const death = getReferenceDeathSortValue(relations, giver.id);
+  const death = dayOfDeathOf(relations, giver.id);
   const left = daysOfLeaving(giver);
   const lastLeft = Math.max(...left.filter((date) => date <= death));
   const lastReceived = Math.max(0, ...received.filter((date) => date <= death));
@@ -112,6 +110,6 @@ function daysOfGiving(relations: Relations, giver: Person, received: readonly Da
 
 /** From whom a person received the headship, if that person is on the chart. */
 export function katokuGiverOf(relations: Relations, id: string): Person | undefined {
-  const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(relations.person(id)?.data ?? {});
+  const { type, fromLedgerId } = receivedSelection(relations.person(id)?.data ?? {});
   return type === "katoku" && fromLedgerId !== id ? relations.person(fromLedgerId) : undefined;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type FamilyMember, family } from "../../persons/testing/family";
-import { normalizeOldLawIsanSelectionsForDecedent } from "./leftover-selections";
+import { withoutLeftoverSelections } from "./leftover-selections";
 
 const received = (type: string, from: string): FamilyMember => ({
   data: { oldLawReceiveEnabled: "1", oldLawReceiveType: type, oldLawFromLedgerId: from, oldLawFromName: "故" },
@@ -21,7 +21,7 @@ test.each([
       無名: received("isan", ""),
       父: {},
     });
-    const patches = normalizeOldLawIsanSelectionsForDecedent(relations, "故", { newLawFor: new Set() });
+    const patches = withoutLeftoverSelections(relations, "故", { newLawFor: new Set() });
     expect(patches.map((patch) => patch.personId)).toEqual(expected);
     for (const { dataset } of patches) expect(Object.values(dataset!)).toEqual(["", "", "", ""]);
   },

@@ -1,22 +1,20 @@
 import type { CardPatch } from "../../document/cards";
 import type { Relations } from "../../persons/model";
 import type { Stage } from "../law/types";
-import { oldLawSelectionTargetsDecedent } from "./estate";
-import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
+import { isRecordedHeirOf } from "./estate";
+import { receivedSelection } from "./receive-selection";
 
 /**
  * Older versions wrote the heirs of an estate on their cards. They are worked out each time now, so what is left of it goes
  * before the estate of this decedent is calculated.
  */
-export function normalizeOldLawIsanSelectionsForDecedent(
+export function withoutLeftoverSelections(
   relations: Relations,
   decedentId: string,
   stage: Pick<Stage, "newLawFor">,
 ): readonly CardPatch[] {
   const named = relations.persons.filter(
-    ({ id, data }) =>
-      getEffectiveOldLawReceiveSelection(data).type === "isan" &&
-      oldLawSelectionTargetsDecedent(relations, id, decedentId, stage),
+    ({ id, data }) => receivedSelection(data).type === "isan" && isRecordedHeirOf(relations, id, decedentId, stage),
   );
   return named.map(({ id }) => ({
     personId: id,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
+import { receivedSelection } from "./receive-selection";
 
 const saved = {
   oldLawReceiveEnabled: "1",
@@ -15,5 +15,5 @@ test.each([
   ["an unknown kind", { oldLawReceiveType: "gift" }, { enabled: false, type: "" }],
   ["no giver", { oldLawFromLedgerId: "", oldLawFromName: " " }, { enabled: false, type: "" }],
 ])("%s", (_, change, expected) => {
-  expect(getEffectiveOldLawReceiveSelection({ ...saved, ...change })).toMatchObject(expected);
+  expect(receivedSelection({ ...saved, ...change })).toMatchObject(expected);
 });

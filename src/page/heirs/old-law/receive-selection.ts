@@ -13,7 +13,7 @@ export interface OldLawReceiveSelection {
 const NONE: OldLawReceiveSelection = { enabled: false, type: "", fromLedgerId: "", fromName: "" };
 
 /** The selection as it is saved on a card. */
-export function getEffectiveOldLawReceiveSelection(data: CardData): OldLawReceiveSelection {
+export function receivedSelection(data: CardData): OldLawReceiveSelection {
   const type = data.oldLawReceiveType?.trim();
   const fromLedgerId = data.oldLawFromLedgerId?.trim() ?? "";
   const fromName = data.oldLawFromName?.trim() ?? "";

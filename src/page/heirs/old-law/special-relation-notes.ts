@@ -5,13 +5,13 @@ import {
   collectRelations,
   type Decision,
   endOf,
+  isLeftToReview,
   isSpecialRelationActive,
-  relationNeedsReview,
+  isSuperseded,
   type SpecialRelation,
-  specialRelationSupersededByNormalRelation,
 } from "../descent/special-relations";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
-import { isAliveAtReference, isDeadBeforeReference } from "../law/life";
+import { OLD_CIVIL_CODE_END } from "../law/law-periods";
+import { hadDiedBefore, outlived } from "../law/life";
 import type { SpecialRelationType } from "../law/types";
 
 /*
@@ -30,7 +30,7 @@ export function ledgerNotesFor(
   isDisinherited: IsDisinherited,
 ): readonly string[] {
   const notes = collectRelations(relations)
-    .filter((relation) => !specialRelationSupersededByNormalRelation(relations, relation, day))
+    .filter((relation) => !isSuperseded(relations, relation, day))
     .flatMap((relation) => {
       const { childId, specialParentId } = relation;
       const isInEstate = specialParentId === decedentId && isSpecialRelationActive(relation, day);
@@ -39,7 +39,7 @@ export function ledgerNotesFor(
         ...(isInEstate && isDisinherited(childId) && id === childId
           ? [`廃除のため本人は相続人にならないが、${nameOf(relations, specialParentId)}からの代襲を判定`]
           : []),
-        ...(isInEstate && (isDisinherited(childId) || isDeadBeforeReference(relations, childId, day))
+        ...(isInEstate && (isDisinherited(childId) || hadDiedBefore(relations, childId, day))
           ? representationNotes(relations, relation, id, day)
           : []),
       ];
@@ -69,7 +69,7 @@ export function iezukiNotes(
     },
     pending: () => ["家附の継子：該当の判断または終了の入力が要確認のため、相続人候補に算入していません"],
   }[mode]();
-  const hadEnded = (endOf(row.termination) ?? Infinity) <= OLD_CIVIL_CODE_KATOKU_END_SORT;
+  const hadEnded = (endOf(row.termination) ?? Infinity) <= OLD_CIVIL_CODE_END;
   if (!hadEnded || (mode !== "heir" && mode !== "claim")) return notes;
   return [
     ...notes,
@@ -95,14 +95,14 @@ function partyNotes(relations: Relations, relation: SpecialRelation, id: string)
   const { type, childId, specialParentId } = relation;
   const otherId = id === childId ? specialParentId : childId;
   if (id !== childId && id !== specialParentId) return [];
-  return [`${TYPE_LABEL[type]}（${nameOf(relations, otherId)}）${relationNeedsReview(relation) ? "・要確認" : ""}`];
+  return [`${TYPE_LABEL[type]}（${nameOf(relations, otherId)}）${isLeftToReview(relation) ? "・要確認" : ""}`];
 }
 
 /** For the child who does not inherit himself, and for the descendants who may represent him. */
 function representationNotes(relations: Relations, relation: SpecialRelation, id: string, day: Day): readonly string[] {
   const { childId, specialParentId } = relation;
   const parent = nameOf(relations, specialParentId);
-  const isAlive = (personId: string) => isAliveAtReference(relations, personId, day);
+  const isAlive = (personId: string) => outlived(relations, personId, day);
   const notesBelow = (parentId: string, label: "孫" | "曾孫"): readonly string[] =>
     biologicalChildrenOf(relations, parentId).flatMap((personId) => {
       const state = decisionOn(relation, personId);
@@ -134,7 +134,7 @@ function heirNotes(
   isDisinherited: boolean,
 ): readonly string[] {
   const { childId } = relation;
-  const isDead = !isAliveAtReference(relations, childId, day);
+  const isDead = !outlived(relations, childId, day);
   if (!isDead && !isDisinherited) {
     return [`家附の継子（民法附則26条1項）：${parent}の家附の継子として、嫡出子と同一の相続分で算入しています`];
   }

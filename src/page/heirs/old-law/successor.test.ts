@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { inheritance } from "../testing/family";
-import { getKatokuSuccessionAssessment } from "./successor";
+import { headshipSuccession } from "./successor";
 
 test.each<[string, string, string[], string[]?]>([
   ["故[戸] > 子", "none", []],
@@ -25,7 +25,7 @@ test.each<[string, string, string[], string[]?]>([
   ["故[戸][入離1925-4-1]×妻; 家督 妻", "valid", [], ["当然に前の女戸主が", "指定家督相続人の制度"]],
 ])("%s: %s", (line, status, reasons, notices = []) => {
   const { relations, decedentId } = inheritance("1940-1-1", line);
-  const assessment = getKatokuSuccessionAssessment(relations, decedentId);
+  const assessment = headshipSuccession(relations, decedentId);
   expect(assessment.status).toBe(status);
   expect(assessment.reasons).toEqual(reasons.map((text) => expect.stringContaining(text)));
   const said = assessment.candidateAssessments.flatMap((candidate) => candidate.notices);
@@ -34,6 +34,6 @@ test.each<[string, string, string[], string[]?]>([
 
 test("of two successors each is judged by himself", () => {
   const { relations, decedentId } = inheritance("1940-1-1", "故[戸] > 長男, 二男†同; 家督 長男; 家督 二男");
-  const { candidateAssessments } = getKatokuSuccessionAssessment(relations, decedentId);
+  const { candidateAssessments } = headshipSuccession(relations, decedentId);
   expect(candidateAssessments.map((candidate) => candidate.status)).toEqual(["valid", "needs_confirmation"]);
 });

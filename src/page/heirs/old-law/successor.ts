@@ -1,19 +1,19 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import { getSpouseDivorceSortBetween, getSpouseStatusBetween } from "../../persons/marriages";
+import { dayOfDivorce, marriageStatus } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
-import { getReferenceDeathSortValue, isBornTooLate } from "../law/life";
+import { dayOfDeathOf, isBornTooLate } from "../law/life";
 import type { KatokuCandidateAssessment, KatokuSuccessionAssessment, KatokuTransferEventInfo } from "../law/types";
-import { getKatokuTransferEventInfo } from "./handover";
-import { getKatokuAcquisitionSortForCard, katokuGiverOf } from "./house-head";
-import { getEffectiveOldLawReceiveSelection } from "./receive-selection";
+import { handoverOf } from "./handover";
+import { dayOfReceivingHeadship, katokuGiverOf } from "./house-head";
+import { receivedSelection } from "./receive-selection";
 
 /**
  * Who received the headship from the decedent, as the user read it from the register, and whether that fits the rest of the
  * data. Nobody is ever chosen by a rule.
  */
-export function getKatokuSuccessionAssessment(relations: Relations, decedentId: string): KatokuSuccessionAssessment {
-  const eventInfo = getKatokuTransferEventInfo(relations, decedentId);
+export function headshipSuccession(relations: Relations, decedentId: string): KatokuSuccessionAssessment {
+  const eventInfo = handoverOf(relations, decedentId);
   const successors = successorsOf(relations, decedentId);
   const decedent = relations.person(decedentId);
   if (decedent === undefined || successors.length === 0) {
@@ -34,7 +34,7 @@ export function getKatokuSuccessionAssessment(relations: Relations, decedentId: 
 }
 
 /** Whether anybody is said to have received the headship from this person. */
-export function hasKatokuDesignationTargetingCard(relations: Relations, id: string): boolean {
+export function hasNamedSuccessor(relations: Relations, id: string): boolean {
   return successorsOf(relations, id).length > 0;
 }
 
@@ -46,15 +46,15 @@ function successorsOf(relations: Relations, id: string): readonly Person[] {
   const named = namedSuccessors(relations).get(id) ?? [];
   const giver = katokuGiverOf(relations, id);
   if (giver === undefined || !named.includes(giver)) return named;
-  const returned = getKatokuAcquisitionSortForCard(relations, id);
-  const wasGivenBack = getKatokuAcquisitionSortForCard(relations, giver.id) < returned;
-  const isLaterHandover = getKatokuTransferEventInfo(relations, id).referenceSort > returned;
+  const returned = dayOfReceivingHeadship(relations, id);
+  const wasGivenBack = dayOfReceivingHeadship(relations, giver.id) < returned;
+  const isLaterHandover = handoverOf(relations, id).referenceSort > returned;
   return wasGivenBack && isLaterHandover ? named.filter((person) => person !== giver) : named;
 }
 
 const namedSuccessors = rememberFor((relations: Relations): ReadonlyMap<string, readonly Person[]> => {
   const giverOf = ({ data }: Person) => {
-    const { type, fromLedgerId } = getEffectiveOldLawReceiveSelection(data);
+    const { type, fromLedgerId } = receivedSelection(data);
     return type === "katoku" ? fromLedgerId : "";
   };
   const successors = relations.persons.filter((person) => !["", person.id].includes(giverOf(person)));
@@ -68,13 +68,13 @@ function assess(
   eventInfo: KatokuTransferEventInfo,
 ): KatokuCandidateAssessment {
   const { cause, referenceSort: day } = eventInfo;
-  const isSpouse = getSpouseStatusBetween(relations, decedent.id, successor.id) !== "";
+  const isSpouse = marriageStatus(relations, decedent.id, successor.id) !== "";
   const reasons = lifeReasons(relations, successor, eventInfo);
   const notices: string[] = [];
   if (cause === "nyufu_marriage") {
     if (decedent.sex !== "女") reasons.push("入夫婚姻の前戸主は女性（女戸主）であることを確認してください");
     if (!isSpouse) reasons.push("入夫婚姻による家督相続人と前戸主の配偶者関係を確認してください");
-    if (getSpouseDivorceSortBetween(relations, decedent.id, successor.id) <= day) {
+    if (dayOfDivorce(relations, decedent.id, successor.id) <= day) {
       notices.push("離婚年月日が入夫婚姻年月日以前になっています。入夫婚姻の相手方かどうかご確認ください");
     }
     if (successor.sex === "女") notices.push("入夫婚姻による家督相続人（入夫）は男性であることをご確認ください");
@@ -96,7 +96,7 @@ function assess(
 /** Whether the successor was there on the day of the succession. */
 function lifeReasons(relations: Relations, { id }: Person, { referenceSort: day }: KatokuTransferEventInfo): string[] {
   if (day === Infinity) return ["家督相続の基準日を確定できません"];
-  const death = getReferenceDeathSortValue(relations, id);
+  const death = dayOfDeathOf(relations, id);
   const reasons: string[] = [];
   if (isBornTooLate(relations, id, day)) reasons.push("家督相続人の出生年月日が家督相続の基準日より後です");
   if (death < day) reasons.push("家督相続人が家督相続の基準日より前に死亡しています");

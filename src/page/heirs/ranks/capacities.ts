@@ -2,7 +2,7 @@ import type { Relations } from "../../persons/model";
 import type { SiblingBranch } from "../law/types";
 
 /** 二重の相続資格 of a descendant, by his lines; undefined for somebody with one capacity. */
-export function buildDescendantCapacityLabels(
+export function descendantCapacities(
   relations: Relations,
   paths: readonly (readonly string[])[],
 ): readonly string[] | undefined {
@@ -14,7 +14,7 @@ export function buildDescendantCapacityLabels(
   );
 }
 
-export function buildSiblingCapacityLabels(branches: readonly SiblingBranch[]): readonly string[] | undefined {
+export function siblingCapacities(branches: readonly SiblingBranch[]): readonly string[] | undefined {
   return twoOrMore(
     branches.map(({ generation, branchName }) => (generation === 1 ? "被相続人の兄弟姉妹" : representing(branchName))),
   );

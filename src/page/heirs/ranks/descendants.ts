@@ -3,7 +3,7 @@ import { childrenOnLine } from "../descent/descent";
 import { iezukiStatusesForParent } from "../descent/house-born-stepchild";
 import { biologicalChildrenOf, specialAppliedDescendantIds } from "../descent/special-relations";
 import { isDisinherited, isSameDeathPresumed } from "../law/flags";
-import { isAliveAtReference, isBornTooLate, isDeadBeforeReference, isSameDeathDateAsReference } from "../law/life";
+import { diedOnDay, hadDiedBefore, isBornTooLate, outlived } from "../law/life";
 import type { DescendantPath, DescendantPlace, Stage } from "../law/types";
 
 interface Descendants {
@@ -16,7 +16,7 @@ interface Descendants {
  * The descendants who inherit in the first rank since 1947: living children, and whoever represents a child that died before or
  * was disinherited.
  */
-export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): Descendants {
+export function findDescendants(relations: Relations, stage: Stage): Descendants {
   const { day, decedentId } = stage;
   const places = new Map<string, DescendantPlace>();
   const diedSameDay = new Set<string>();
@@ -30,11 +30,11 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): 
 
   const visit = (top: string, line: readonly string[], pendingName?: string): void => {
     const id = line.at(-1)!;
-    if (isDisinherited(relations, stage, id) || isDeadBeforeReference(relations, id, day)) {
+    if (isDisinherited(relations, stage, id) || hadDiedBefore(relations, id, day)) {
       visitChildren(top, line, pendingName);
-    } else if (isAliveAtReference(relations, id, day)) {
+    } else if (outlived(relations, id, day)) {
       addPath(places, id, pathOf(relations, line, pendingName));
-    } else if (isSameDeathDateAsReference(relations, id, day)) {
+    } else if (diedOnDay(relations, id, day)) {
       const isPending = !isSameDeathPresumed(relations, id);
       if (isPending) diedSameDay.add(id);
       visitChildren(top, line, isPending ? nameOf(relations, id) : pendingName);
@@ -44,11 +44,11 @@ export function buildRank1CandidateInfoMap(relations: Relations, stage: Stage): 
   /** 家附の継子 inherit like children. Of their children, those represent them whom the user has designated. */
   const visitStepchild = (id: string, designated: ReadonlySet<string>): void => {
     const isOut = isDisinherited(relations, stage, id);
-    if (!isOut && isAliveAtReference(relations, id, day)) {
+    if (!isOut && outlived(relations, id, day)) {
       addPath(places, id, pathOf(relations, [id]));
       return;
     }
-    const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
+    const isPending = diedOnDay(relations, id, day) && !isSameDeathPresumed(relations, id);
     if (isPending) diedSameDay.add(id);
     const others = new Set(places.keys());
     for (const childId of biologicalChildrenOf(relations, id)) {

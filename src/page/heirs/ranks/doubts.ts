@@ -1,7 +1,7 @@
 import type { Relations } from "../../persons/model";
 import { type Kin, kinOf, nearest } from "../descent/descent";
 import { hasLinksInDoubt } from "../descent/legal-links";
-import { formatForm2Fraction } from "../law/fractions";
+import { shareText } from "../law/fractions";
 import type { CheckReason, Places, Stage } from "../law/types";
 import { sharesOf } from "./shares";
 import { kinBelowParents } from "./siblings";
@@ -85,6 +85,6 @@ function lacksDate(kin: Kin | undefined): boolean {
 function claimsIn(relations: Relations, stage: Stage, places: Places): ReadonlyMap<string, string> {
   const shares = sharesOf(relations, stage, places, [...places.heirs]);
   return new Map(
-    [...shares].map(([id, share]) => [id, `${places.rank} ${share === undefined ? "?" : formatForm2Fraction(share)}`]),
+    [...shares].map(([id, share]) => [id, `${places.rank} ${share === undefined ? "?" : shareText(share)}`]),
   );
 }

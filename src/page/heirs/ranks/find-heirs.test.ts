@@ -3,7 +3,7 @@ import { buildForm2Rows } from "../rows";
 import { heirsIn, inheritance, reasonsIn } from "../testing/family";
 
 vi.mock("./ascendants", () => ({
-  buildAscendantCandidateInfoMap() {
+  findAscendants() {
     throw new Error("broken");
   },
 }));

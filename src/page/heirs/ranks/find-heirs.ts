@@ -1,13 +1,13 @@
 import type { Relations } from "../../persons/model";
 import { nearest } from "../descent/descent";
-import { buildAssessmentMap } from "../descent/special-adoption-effects";
+import { specialAdoptionEffects } from "../descent/special-adoption-effects";
 import type { Places, Stage } from "../law/types";
 import { findEstateHeirs } from "../old-law/estate";
-import { buildAscendantCandidateInfoMap } from "./ascendants";
-import { buildRank1CandidateInfoMap } from "./descendants";
+import { findAscendants } from "./ascendants";
+import { findDescendants } from "./descendants";
 import { findDoubts, lacksData } from "./doubts";
-import { collectSameDeathHoldInfo } from "./same-day";
-import { buildRank3CandidateInfoMap } from "./siblings";
+import { unclearSameDayDeaths } from "./same-day";
+import { findSiblings } from "./siblings";
 import { withUnclearLives } from "./unclear-lives";
 
 /** Who would inherit in which capacity, and whether that is certain. A rule that fails puts the stage on hold. */
@@ -37,14 +37,14 @@ export const NO_PLACES: Places = {
 };
 
 function search(relations: Relations, stage: Stage): Places {
-  const { places: descendants, diedSameDay } = buildRank1CandidateInfoMap(relations, stage);
-  const ascendants = buildAscendantCandidateInfoMap(relations, stage);
-  const siblings = buildRank3CandidateInfoMap(relations, stage);
+  const { places: descendants, diedSameDay } = findDescendants(relations, stage);
+  const ascendants = findAscendants(relations, stage);
+  const siblings = findSiblings(relations, stage);
   const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : siblings.size > 0 ? 3 : 0;
   // A sibling's further descendants have no word that tells their rank.
   const inSiblingsLines = [...siblings.values()].filter((place) => rank === 3 && place.pendingSameDeath);
   const sameDay = new Set([
-    ...collectSameDeathHoldInfo(relations, stage, rank, diedSameDay),
+    ...unclearSameDayDeaths(relations, stage, rank, diedSameDay),
     ...inSiblingsLines.map((place) => place.pendingSameDeathName),
   ]);
   const places = {
@@ -54,7 +54,7 @@ function search(relations: Relations, stage: Stage): Places {
     siblings,
     heirs: new Set([descendants, nearest(ascendants), siblings][rank - 1]?.keys()),
     rank,
-    specialAdoptions: buildAssessmentMap(relations, stage.decedentId, stage.day),
+    specialAdoptions: specialAdoptionEffects(relations, stage.decedentId, stage.day),
     ...(sameDay.size > 0 && { hold: { cause: "sameDay", names: [...sameDay] } as const }),
   } satisfies Places;
   if (stage.road === "katoku") {

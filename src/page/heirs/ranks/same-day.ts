@@ -11,7 +11,7 @@ import { kinBelowParents } from "./siblings";
  * the rank that inherits or before it. `rank` is that rank, 0 when nobody is in any. Of `representedIds` it is known that
  * somebody would represent them.
  */
-export function collectSameDeathHoldInfo(
+export function unclearSameDayDeaths(
   relations: Relations,
   stage: Stage,
   rank: 0 | 1 | 2 | 3,

@@ -2,10 +2,10 @@ import type { Relations } from "../../persons/model";
 import { linkWeight } from "../descent/link-weight";
 import { relationWords } from "../descent/relation-words";
 import { addUp, divideDownLines, type Part, partOf } from "../law/division";
-import { formatForm2Fraction, unifyShareMapDenominators, WHOLE } from "../law/fractions";
-import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "../law/law-periods";
+import { overOneDenominator, shareText, WHOLE } from "../law/fractions";
+import { isHalfShareDay, portionsUnder } from "../law/law-periods";
 import type { LegalShareText, Places, ShareFraction, Stage } from "../law/types";
-import { computeSiblingShareWeightAgainstDecedent } from "./siblings";
+import { weightOfSibling } from "./siblings";
 
 interface ShareOptions {
   /** Non-marital children take as much as the others, whatever the day. */
@@ -13,7 +13,7 @@ interface ShareOptions {
 }
 
 /** What each heir takes, over one denominator. Where the data cannot tell, it says 要確認 and never guesses equal parts. */
-export function computeForm2LegalShareMap(
+export function legalShareTexts(
   relations: Relations,
   stage: Stage,
   places: Places,
@@ -21,8 +21,8 @@ export function computeForm2LegalShareMap(
   options: ShareOptions = {},
 ): ReadonlyMap<string, LegalShareText> {
   const shares = sharesOf(relations, stage, places, heirs, options);
-  const textOf = (share: ShareFraction | undefined) => (share === undefined ? "要確認" : formatForm2Fraction(share));
-  return unifyShareMapDenominators(new Map([...shares].map(([id, share]) => [id, textOf(share)])));
+  const textOf = (share: ShareFraction | undefined) => (share === undefined ? "要確認" : shareText(share));
+  return overOneDenominator(new Map([...shares].map(([id, share]) => [id, textOf(share)])));
 }
 
 /** The same as fractions; undefined where the data cannot tell. */
@@ -56,14 +56,12 @@ function modernShares(
   const spouses = heirs.filter((id) => words.get(id) === "配偶者");
   const relatives = heirs.filter((id) => !spouses.includes(id));
   const rank = relatives.length === 0 ? 0 : places.rank;
-  const rule = getForm2ShareRuleForPeriod(stage.period, rank as 0 | 1 | 2 | 3);
+  const rule = portionsUnder(stage.period, rank as 0 | 1 | 2 | 3);
   const blood = spouses.length === 0 ? WHOLE : rule.blood;
-  const isHalved = !nonMaritalEqual && isForm2NonMaritalChildHalfShareDate(stage.day);
+  const isHalved = !nonMaritalEqual && isHalfShareDay(stage.day);
   const weigh = (parentId: string, childId: string) => (isHalved ? linkWeight(relations, parentId, childId) : 1n);
   const weighSibling = (parentId: string, childId: string) =>
-    parentId === stage.decedentId
-      ? BigInt(computeSiblingShareWeightAgainstDecedent(relations, stage, childId))
-      : weigh(parentId, childId);
+    parentId === stage.decedentId ? BigInt(weightOfSibling(relations, stage, childId)) : weigh(parentId, childId);
   const linesIn = (map: Places["descendants"] | Places["siblings"]) =>
     relatives.flatMap((id) => map.get(id)?.lines ?? []);
   return addUp([

@@ -1,13 +1,13 @@
 import type { Relations } from "../../persons/model";
-import { isAdoptionDissolvedBeforeReference } from "../descent/adoptions";
+import { hadAdoptionEnded } from "../descent/adoptions";
 import { childrenOnLine, type Kin, kinOf, linkedOnDay, type Moment, type Start } from "../descent/descent";
 import { linksInStage } from "../descent/legal-links";
 import { isSameDeathPresumed } from "../law/flags";
-import { isAliveAtReference, isBornTooLate, isSameDeathDateAsReference } from "../law/life";
+import { diedOnDay, isBornTooLate, outlived } from "../law/life";
 import type { BloodDoubt, LostSibling, PeriodKey, SiblingBranch, SiblingPlace, Stage } from "../law/types";
 
 /** The decedent's siblings, and whoever represents a dead one. Nobody can disinherit them. */
-export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): ReadonlyMap<string, SiblingPlace> {
+export function findSiblings(relations: Relations, stage: Stage): ReadonlyMap<string, SiblingPlace> {
   const { day } = stage;
   const depth = getSiblingRepresentationDepth(stage.period);
   const places = new Map<string, SiblingPlace>();
@@ -17,9 +17,9 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
     const id = line.at(-1)!;
     const generation = line.length;
     if (isBornTooLate(relations, id, stage.day)) return;
-    if (isAliveAtReference(relations, id, day)) addLine(places, line, { ...branch, generation });
+    if (outlived(relations, id, day)) addLine(places, line, { ...branch, generation });
     else if (generation <= depth) {
-      const isPending = isSameDeathDateAsReference(relations, id, day) && !isSameDeathPresumed(relations, id);
+      const isPending = diedOnDay(relations, id, day) && !isSameDeathPresumed(relations, id);
       const pending = { pendingSameDeath: true, pendingSameDeathName: relations.person(id)?.name || id };
       for (const childId of childrenOnLine(relations, stage, ancestors, line)) {
         visit(ancestors, [...line, childId], isPending ? { ...branch, ...pending } : branch);
@@ -32,7 +32,7 @@ export function buildRank3CandidateInfoMap(relations: Relations, stage: Stage): 
   for (const { id, name } of relations.persons) {
     if (id === stage.decedentId || !siblings.has(id)) continue;
     const parents = commonParents(relations, stage, id);
-    const weight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
+    const weight = weightOfSibling(relations, stage, id);
     const notPending = { pendingSameDeath: false, pendingSameDeathName: "" };
     visit(parents, [id], { branchKey: id, branchName: name || id, weight, generation: 1, ...notPending });
   }
@@ -53,13 +53,12 @@ export function kinBelowParents(relations: Relations, moment: Moment): readonly 
 }
 
 /** Why somebody who has a recorded parent in common with the decedent is no sibling on the day. */
-export function getLostSibling(relations: Relations, start: Start, id: string): LostSibling | undefined {
+export function whyNoSibling(relations: Relations, start: Start, id: string): LostSibling | undefined {
   const { day, decedentId } = start;
   const own = legalParents(relations, start, id);
   const shared = legalParents(relations, start, decedentId).filter((parent) => own.includes(parent));
   if (shared.length === 0 || commonParents(relations, start, id).length > 0) return undefined;
-  const hadLeft = (childId: string) =>
-    shared.some((parent) => isAdoptionDissolvedBeforeReference(relations, parent, childId, day));
+  const hadLeft = (childId: string) => shared.some((parent) => hadAdoptionEnded(relations, parent, childId, day));
   if (hadLeft(id)) return "out.siblingAdoptionEnded";
   return hadLeft(decedentId) ? "out.decedentsAdoptionEnded" : "out.siblingAdoptionLater";
 }
@@ -74,7 +73,7 @@ interface SiblingBloodJudgement {
  * By the parents whom a sibling shares with the decedent on the day. Either may have a parent who is not registered, so one
  * shared parent alone does not prove half blood.
  */
-export function getSiblingBloodJudgementInfo(relations: Relations, start: Start, id: string): SiblingBloodJudgement {
+export function siblingBlood(relations: Relations, start: Start, id: string): SiblingBloodJudgement {
   const shared = commonParents(relations, start, id);
   if (shared.length !== 1) return { weight: 2, doubt: shared.length === 0 ? "noSharedParent" : "" };
   const areBothKnown = [id, start.decedentId].every((child) => legalParents(relations, start, child).length > 1);
@@ -82,13 +81,11 @@ export function getSiblingBloodJudgementInfo(relations: Relations, start: Start,
 }
 
 /** What a sibling's line counts beside the others. */
-export function computeSiblingShareWeightAgainstDecedent(relations: Relations, stage: Stage, id: string): 1 | 2 {
-  return shouldApplyHalfBloodSiblingHalfShare(stage.period)
-    ? getSiblingBloodJudgementInfo(relations, stage, id).weight
-    : 2;
+export function weightOfSibling(relations: Relations, stage: Stage, id: string): 1 | 2 {
+  return halvesHalfBlood(stage.period) ? siblingBlood(relations, stage, id).weight : 2;
 }
 
-export function shouldApplyHalfBloodSiblingHalfShare(period: PeriodKey): boolean {
+export function halvesHalfBlood(period: PeriodKey): boolean {
   return period === "postwar_1948_1980" || period === "current";
 }
 

@@ -2,7 +2,7 @@ import { dateState } from "../../base/era-dates";
 import { spousesAt } from "../../persons/marriages";
 import type { Relations } from "../../persons/model";
 import { isDisinherited } from "../law/flags";
-import { isAliveAtReference, mayHaveDiedBefore } from "../law/life";
+import { mayHaveDiedBefore, outlived } from "../law/life";
 import type { Hold, Places, Stage } from "../law/types";
 
 /**
@@ -22,7 +22,7 @@ function holdOf(relations: Relations, stage: Stage, { heirs, rank }: Places): Ho
   }
   // Under the old law a spouse only inherits where there is no descendant.
   const spouses = road === "isan" && rank !== 2 ? [] : spousesAt(relations, decedentId, day);
-  const left = spouses.filter((id) => isAliveAtReference(relations, id, day) && !isDisinherited(relations, stage, id));
+  const left = spouses.filter((id) => outlived(relations, id, day) && !isDisinherited(relations, stage, id));
   const undecided = new Set([
     ...(left.length > 1 ? left : []),
     ...[...left, ...heirs].filter((id) => mayHaveDiedBefore(relations, id, day)),

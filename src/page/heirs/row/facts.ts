@@ -1,42 +1,27 @@
 import { rememberFor } from "../../base/remember";
 import { familyGroups } from "../../persons/family-groups";
-import { getKinshipClass, relationsToDecedent } from "../../persons/kinship";
+import { kinshipClassOf, relationsToDecedent } from "../../persons/kinship";
 import {
-  getCurrentSpouseEntry,
-  getSpouseRemarriageAfterDivorceBetween,
-  getSpouseStatusBetween,
-  hasSpouseRelationWithoutDivorceDate,
+  currentSpouseRow,
   isFormerSpouseAt,
+  lacksDivorceDateBetween,
+  marriageStatus,
+  remarriageBetween,
 } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { hasDied } from "../../persons/person";
-import { getChildStatusOptionsBySex } from "../../persons/vocabulary";
-import {
-  isAdoptionDissolvedBeforeReference,
-  isOldLawDissolvedAdoptionRepresentationEnabled,
-} from "../descent/adoptions";
+import { childStatusOptions } from "../../persons/vocabulary";
+import { hadAdoptionEnded, leavesDescendantsInHouse } from "../descent/adoptions";
 import { kinOf } from "../descent/descent";
-import { isUnrecognizedFatherChildLink, linksInStage, without } from "../descent/legal-links";
-import { getLegitimacyMismatchNotice } from "../descent/legitimacy";
-import { relationWords, zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
+import { isUnrecognizedLink, linksInStage, without } from "../descent/legal-links";
+import { legitimacyNoticeFor } from "../descent/legitimacy";
+import { outlivesDivorce, relationWords } from "../descent/relation-words";
 import { storedLink } from "../descent/stored-links";
-import { isDisinherited, isSameDeathPresumed, zkHasAnyScopedFlag } from "../law/flags";
-import {
-  diedOn,
-  getReferenceDeathSortValue,
-  isAliveAtReference,
-  isBornTooLate,
-  isSameDeathDateAsReference,
-} from "../law/life";
+import { hasScopedFlag, isDisinherited, isSameDeathPresumed } from "../law/flags";
+import { dayOfDeathOf, diedOn, diedOnDay, isBornTooLate, outlived } from "../law/life";
 import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";
 import { specialRelationFacts } from "../old-law/special-relation-facts";
-import {
-  computeSiblingShareWeightAgainstDecedent,
-  getLostSibling,
-  getSiblingBloodJudgementInfo,
-  kinBelowParents,
-  shouldApplyHalfBloodSiblingHalfShare,
-} from "../ranks/siblings";
+import { halvesHalfBlood, kinBelowParents, siblingBlood, weightOfSibling, whyNoSibling } from "../ranks/siblings";
 import { adoptionNote } from "./adoption-note";
 import { familyFields } from "./family-fields";
 
@@ -50,14 +35,14 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
   const special = specialRelationFacts(relations, stage, id);
   const descendant = places.descendants.get(id);
   const isHouseBorn = special.isHouseBornHeir || descendant?.iezukiRepresentationOf !== undefined;
-  const fields = fieldsOf(relations, stage, person, no, isHouseBorn ? "直系姻族" : getKinshipClass(relation));
-  const isAdoptionEnded = isAdoptionDissolvedBeforeReference(relations, decedentId, id, day);
+  const fields = fieldsOf(relations, stage, person, no, isHouseBorn ? "直系姻族" : kinshipClassOf(relation));
+  const isAdoptionEnded = hadAdoptionEnded(relations, decedentId, id, day);
   const sibling = places.siblings.get(id);
   const facts = {
     fields,
     isFormerSpouse,
-    isAlive: isAliveAtReference(relations, id, day),
-    isUnrecognizedChild: isUnrecognizedFatherChildLink(relations, decedentId, id),
+    isAlive: outlived(relations, id, day),
+    isUnrecognizedChild: isUnrecognizedLink(relations, decedentId, id),
     isAdoptionEnded,
     specialAdoption: places.specialAdoptions.get(id),
     bloodDoubt: bloodDoubt(relations, stage, sibling?.branchKey),
@@ -69,19 +54,18 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
     note: adoptionNote(relations, stage, places, id, words.lostSibling),
     isBornTooLate: isBornTooLateToInherit(relations, stage, id),
 
-    isUnconfirmedSpouse: relation === "配偶者" && getCurrentSpouseEntry(relations.spousesOf(decedentId)) === undefined,
-    spouseStatus: getSpouseStatusBetween(relations, decedentId, id),
-    lacksDivorceDate: hasSpouseRelationWithoutDivorceDate(relations, decedentId, id),
-    remarriage: getSpouseRemarriageAfterDivorceBetween(relations, decedentId, id),
+    isUnconfirmedSpouse: relation === "配偶者" && currentSpouseRow(relations.spousesOf(decedentId)) === undefined,
+    spouseStatus: marriageStatus(relations, decedentId, id),
+    lacksDivorceDate: lacksDivorceDateBetween(relations, decedentId, id),
+    remarriage: remarriageBetween(relations, decedentId, id),
     hasParents: relations.parentsOf(id).length > 0,
-    legitimacyNotice: getLegitimacyMismatchNotice(relations, id),
+    legitimacyNotice: legitimacyNoticeFor(relations, id),
     isAdoptionMarkIgnored:
       data.oldLawDissolvedAdoptionRep?.trim() === "1" &&
       isAdoptionEnded &&
-      !isOldLawDissolvedAdoptionRepresentationEnabled(relations, stage, id),
+      !leavesDescendantsInHouse(relations, stage, id),
     isDisinheritanceMigrated:
-      data.zkFlagsMigrated?.trim() === "1" &&
-      (fields.disinheritance || zkHasAnyScopedFlag(data, "disinheritanceScoped")),
+      data.zkFlagsMigrated?.trim() === "1" && (fields.disinheritance || hasScopedFlag(data, "disinheritanceScoped")),
     sameDeathPartners: sameDeathPartners(relations, id),
   };
   return Object.assign(facts, words, special);
@@ -94,24 +78,24 @@ function wordsOf(relations: Relations, stage: Stage, places: Places, id: string,
   const rawRelation =
     stage.decedentId === "" ? "" : (relationWords(relations, stage.decedentId, stage.day).get(id) ?? "");
   const words = { rawRelation, siblingWeight: 0 };
-  if (isFormerSpouse && !zkRelationIsBloodDespiteDivorce(rawRelation)) return { ...words, relation: "前配偶者" };
-  const mayInherit = places.heirs.has(id) || isSameDeathDateAsReference(relations, id, stage.day);
+  if (isFormerSpouse && !outlivesDivorce(rawRelation)) return { ...words, relation: "前配偶者" };
+  const mayInherit = places.heirs.has(id) || diedOnDay(relations, id, stage.day);
   const relation = mayInherit ? wordWithoutEndedAdoption(relations, stage, id, rawRelation) : rawRelation;
   if (!relation.endsWith("兄弟姉妹")) return { ...words, relation };
-  const lostSibling = getLostSibling(relations, stage, id);
+  const lostSibling = whyNoSibling(relations, stage, id);
   if (lostSibling !== undefined) {
     const otherWord = isFormerSpouse ? "前配偶者" : "その他";
     return { ...words, relation: places.siblings.has(id) ? "甥姪" : otherWord, lostSibling };
   }
-  const isHalf = getSiblingBloodJudgementInfo(relations, stage, id).weight === 1;
-  const siblingWeight = computeSiblingShareWeightAgainstDecedent(relations, stage, id);
+  const isHalf = siblingBlood(relations, stage, id).weight === 1;
+  const siblingWeight = weightOfSibling(relations, stage, id);
   return { ...words, relation: isHalf ? "半血兄弟姉妹" : "兄弟姉妹", siblingWeight };
 }
 
 /** Whom the decedent had once adopted, and who inherits all the same, does so as what he is without that adoption. */
 function wordWithoutEndedAdoption(relations: Relations, stage: Stage, id: string, word: string): string {
   const { decedentId, day } = stage;
-  if (!isAdoptionDissolvedBeforeReference(relations, decedentId, id, day)) return word;
+  if (!hadAdoptionEnded(relations, decedentId, id, day)) return word;
   const links = without(linksInStage(relations, stage), [{ parentId: decedentId, childId: id }]);
   const otherWord = relationsToDecedent(links, decedentId, day).get(id) ?? "その他";
   return otherWord === "その他" ? word : otherWord;
@@ -121,7 +105,7 @@ function fieldsOf(relations: Relations, stage: Stage, person: Person, no: number
   const { id, name, data } = person;
   const text = (field: string) => data[field]?.trim() ?? "";
   const isDecedent = id === stage.decedentId;
-  const diedSameDay = !isDecedent && isSameDeathDateAsReference(relations, id, stage.day);
+  const diedSameDay = !isDecedent && diedOnDay(relations, id, stage.day);
   const isPresumed = isSameDeathPresumed(relations, id);
   const own = {
     no,
@@ -159,12 +143,12 @@ const familiesByMember = rememberFor((relations: Relations) => {
 function statusLabel(relations: Relations, decedentId: string, id: string): string {
   const { rowOnParent, rowOnChild } = storedLink(relations, decedentId, id) ?? {};
   const status = (rowOnChild && rowOnParent?.status) ?? "";
-  return getChildStatusOptionsBySex("不明", "不明").some((option) => option.value === status) ? status : "";
+  return childStatusOptions("不明", "不明").some((option) => option.value === status) ? status : "";
 }
 
 /** Persons are told apart by ID: father and son may bear one name. */
 function sameDeathPartners(relations: Relations, id: string): readonly string[] {
-  return diedOn(relations, getReferenceDeathSortValue(relations, id))
+  return diedOn(relations, dayOfDeathOf(relations, id))
     .filter((other) => other !== id)
     .map((other) => relations.person(other)?.name ?? "")
     .filter((name) => name !== "");
@@ -179,12 +163,10 @@ function isBornTooLateToInherit(relations: Relations, stage: Stage, id: string):
     const asSibling = kinBelowParents(relations, stage).map((kin) => kin.get(id));
     return asSibling.some((kin) => kin?.generation === 1 && kin.obstacle === undefined);
   }
-  return (
-    through === decedentId || isDisinherited(relations, stage, through) || !isAliveAtReference(relations, through, day)
-  );
+  return through === decedentId || isDisinherited(relations, stage, through) || !outlived(relations, through, day);
 }
 
 function bloodDoubt(relations: Relations, stage: Stage, siblingId: string | undefined): BloodDoubt {
-  if (siblingId === undefined || !shouldApplyHalfBloodSiblingHalfShare(stage.period)) return "";
-  return getSiblingBloodJudgementInfo(relations, stage, siblingId).doubt;
+  if (siblingId === undefined || !halvesHalfBlood(stage.period)) return "";
+  return siblingBlood(relations, stage, siblingId).doubt;
 }

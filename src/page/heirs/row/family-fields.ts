@@ -1,9 +1,9 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import { formatSpouseSummary, getCurrentSpouseEntry } from "../../persons/marriages";
+import { currentSpouseRow, formatSpouseSummary } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { hasDied } from "../../persons/person";
-import { getReciprocalChildEntries } from "../descent/stored-links";
+import { childrenOnBothCards } from "../descent/stored-links";
 import type { PersonFields } from "../law/types";
 
 type FamilyFields = Pick<
@@ -28,7 +28,7 @@ export function familyFields(relations: Relations, person: Person): FamilyFields
   if (fields === undefined) {
     const spouses = relations.spousesOf(person.id);
     fields = {
-      spouse: getCurrentSpouseEntry(spouses)?.name ?? "",
+      spouse: currentSpouseRow(spouses)?.name ?? "",
       spouseSummary: formatSpouseSummary(spouses),
       ...parentFields(relations, person.id),
       ...childFields(relations, person.id),
@@ -54,7 +54,7 @@ function parentFields(relations: Relations, id: string) {
 }
 
 function childFields(relations: Relations, id: string) {
-  const children = getReciprocalChildEntries(relations, id);
+  const children = childrenOnBothCards(relations, id);
   const dead = children.filter((row) => isDead(relations.person(row.personId)));
   const adopted = (kind: string) => children.filter((row) => new RegExp(`養[子女]（${kind}）`).test(row.status)).length;
   return {

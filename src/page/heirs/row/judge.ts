@@ -1,11 +1,11 @@
-import { relationIsAscendant } from "../../persons/kinship";
+import { isAscendantWord } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
-import { relationIsSiblingRank } from "../descent/relation-words";
-import { isForm2NonMaritalChildTransitionalDate, isPreOldCivilCodeReferenceDate } from "../law/law-periods";
+import { isSiblingWord } from "../descent/relation-words";
+import { isBeforeOldCivilCode, isDisputedHalfShareDay } from "../law/law-periods";
 import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
-import { hasLifetimeKatokuTransferBeforeDeath } from "../old-law/handover";
-import { hasBeenHouseHead, isOldLawHouseHeadAtReference } from "../old-law/house-head";
-import { buildDescendantCapacityLabels, buildSiblingCapacityLabels } from "../ranks/capacities";
+import { diedAsFormerHead } from "../old-law/handover";
+import { hasBeenHouseHead, isHouseHeadOn } from "../old-law/house-head";
+import { descendantCapacities, siblingCapacities } from "../ranks/capacities";
 import * as warn from "./judgment-warnings";
 
 /** What a row says before its person is judged. */
@@ -121,8 +121,8 @@ function judgeSuccessor({ succession, handover }: Stage, id: string): Decision {
 function judgeEstate(relations: Relations, stage: Stage, places: Places, facts: RowFacts): Decision {
   const { fields, relation, estate } = facts;
   if (estate === undefined) {
-    if (relationIsSiblingRank(relation)) return { decidedBy: "out.oldEstateSibling" };
-    const ownRank = relation === "配偶者" ? 2 : relationIsAscendant(relation) ? 3 : 0;
+    if (isSiblingWord(relation)) return { decidedBy: "out.oldEstateSibling" };
+    const ownRank = relation === "配偶者" ? 2 : isAscendantWord(relation) ? 3 : 0;
     if (places.rank !== 0 && places.rank < ownRank) return { decidedBy: "out.oldEstateRank" };
     const isWithoutHeir = fields.decedent && places.rank === 0;
     return isWithoutHeir ? { warnings: warn.noEstateHeir(formerHouseHeads(relations, stage)) } : OUT;
@@ -143,7 +143,7 @@ function judgeEstate(relations: Relations, stage: Stage, places: Places, facts: 
 function formerHouseHeads(relations: Relations, { decedentId, day }: Stage): readonly string[] {
   return relations.persons
     .filter(({ id }) => id !== decedentId && hasBeenHouseHead(relations, id))
-    .filter(({ id }) => !isOldLawHouseHeadAtReference(relations, id, day))
+    .filter(({ id }) => !isHouseHeadOn(relations, id, day))
     .map((person) => person.name)
     .filter(Boolean);
 }
@@ -153,7 +153,7 @@ function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts):
   const { descendant, ascendant, sibling } = facts;
   if (rank === 1 && descendant !== undefined) {
     const paths = descendant.paths.map(({ path }) => path);
-    const labels = buildDescendantCapacityLabels(relations, paths);
+    const labels = descendantCapacities(relations, paths);
     return {
       judgment: {
         candidate: descendant.pendingSameDeath ? "要確認" : "候補",
@@ -171,7 +171,7 @@ function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts):
     return { judgment: { candidate: "候補", rankCategory: 2, ascendantGeneration: ascendant.generation } };
   }
   if (sibling === undefined) return OUT;
-  const labels = buildSiblingCapacityLabels(sibling.branches);
+  const labels = siblingCapacities(sibling.branches);
   return {
     judgment: {
       candidate: sibling.pendingSameDeath ? "要確認" : "候補",
@@ -187,7 +187,7 @@ function judgeRelative(relations: Relations, { rank }: Places, facts: RowFacts):
 
 /** Only heirs with a reserved portion can be disinherited: never siblings, nor those who represent them. */
 function isDisinheritanceApplied({ fields, relation, sibling }: RowFacts): boolean {
-  const isSibling = relationIsSiblingRank(relation) || (relation === "その他" && sibling !== undefined);
+  const isSibling = isSiblingWord(relation) || (relation === "その他" && sibling !== undefined);
   return fields.disinheritance && !fields.decedent && !isSibling;
 }
 
@@ -207,7 +207,7 @@ function warningsOnPerson({ day, road }: Stage, facts: RowFacts, judgment: Judgm
   const isOutOfReach = fields.disinheritance && !judgment.disinheritanceApplied && !fields.decedent;
   const isSibling = judgment.rankCategory === 3;
   return [
-    isForm2NonMaritalChildTransitionalDate(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
+    isDisputedHalfShareDay(day) && isNonMarital ? warn.NON_MARITAL_TRANSITION : "",
     facts.legitimacyNotice,
     facts.isDisinheritanceMigrated ? warn.DISINHERITANCE_MIGRATED : "",
     fields.sameDeathSelectable && !fields.sameDeathPresumption
@@ -226,14 +226,13 @@ function hasReservedProperty({ cause }: Stage["handover"]): boolean {
 }
 
 function isBeforeCode({ decedentId, newLawFor, day }: Stage): boolean {
-  return isPreOldCivilCodeReferenceDate(day) && !newLawFor.has(decedentId);
+  return isBeforeOldCivilCode(day) && !newLawFor.has(decedentId);
 }
 
 /** Which of the two inheritances of a former house head is shown. */
 function notesOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
   const { decedentId, estateBasis, succession } = stage;
   const hasTwoEstates =
-    estateBasis === "headship" ||
-    (succession.status !== "none" && hasLifetimeKatokuTransferBeforeDeath(relations, decedentId));
+    estateBasis === "headship" || (succession.status !== "none" && diedAsFormerHead(relations, decedentId));
   return hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : [];
 }

@@ -1,5 +1,5 @@
 import type { Day } from "../../persons/model";
-import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
+import { OLD_CIVIL_CODE_END } from "../law/law-periods";
 import type { BloodDoubt, Hold, Stage } from "../law/types";
 
 /*
@@ -65,7 +65,7 @@ export const SIBLING_DISINHERITED =
 /** The old law knew no presumption, and nobody who represents a person who died on the same day. */
 export function sameDeathSelectable(partners: readonly string[], day: Day): string {
   const question = `${partners.join("・")}と死亡年月日が同じです。死亡の先後が不明な場合は「同時死亡の推定」にチェックを入れてください。`;
-  return day <= OLD_CIVIL_CODE_KATOKU_END_SORT
+  return day <= OLD_CIVIL_CODE_END
     ? `${question}互いに相続しないものとして再計算されます。`
     : `${question}民法32条の2により同時に死亡したものと推定され、互いに相続しません（代襲相続は発生します）チェック後、再計算されます。`;
 }

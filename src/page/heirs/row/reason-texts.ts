@@ -1,4 +1,4 @@
-import { OLD_CIVIL_CODE_KATOKU_END_SORT } from "../law/law-periods";
+import { OLD_CIVIL_CODE_END } from "../law/law-periods";
 import { estateHeirWords } from "../old-law/heir-words";
 import { capacityLabels, type JudgedPerson, ordinaryReason, type Reason } from "./reasons";
 
@@ -36,7 +36,7 @@ const SENTENCES = {
   "out.sameDay": "被相続人と同日死亡で死亡の前後が不明なため、相続人候補への自動算入を保留しています",
   // The old law knew no presumption.
   "out.diedTogether": ({ stage }) =>
-    `被相続人と同時死亡と推定されるため相続しません${stage.day <= OLD_CIVIL_CODE_KATOKU_END_SORT ? "" : "（民法32条の2）"}`,
+    `被相続人と同時死亡と推定されるため相続しません${stage.day <= OLD_CIVIL_CODE_END ? "" : "（民法32条の2）"}`,
   "out.deadBefore": "被相続人より先に死亡しているため",
   "out.notRepresented": "代襲が発生しないため",
   "out.nearerDescendant": "先順位の直系卑属が存在するため",

@@ -1,6 +1,6 @@
-import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
+import { isAscendantWord, isDescendantWord } from "../../persons/kinship";
 import { hasName } from "../../persons/rows";
-import { relationIsSiblingRank } from "../descent/relation-words";
+import { isSiblingWord } from "../descent/relation-words";
 import type { CheckReason, HeirReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
 
 /** All that can be said of a person after he was judged. */
@@ -67,8 +67,8 @@ const SPEAKS_OF_REPRESENTATION: ReadonlySet<Reason> = new Set(["out.noHeir", "ou
 function whyHeir({ relation }: RowFacts, { rankCategory }: Judgment): Reason {
   if (relation === "配偶者") return "heir.spouse";
   if (relation === "子") return "heir.child";
-  if (relationIsDescendant(relation)) return "heir.representative";
-  if (relationIsAscendant(relation)) return "heir.ascendant";
+  if (isDescendantWord(relation)) return "heir.representative";
+  if (isAscendantWord(relation)) return "heir.ascendant";
   if (relation === "兄弟姉妹") return "heir.sibling";
   if (relation === "半血兄弟姉妹") return "heir.halfSibling";
   if (relation === "甥姪") return "heir.nephew";
@@ -82,13 +82,13 @@ function whyNot(stage: Stage, places: Places, facts: RowFacts, judgment: Judgmen
   // Who is no relative is told so, dead or alive.
   if (relation === "その他" && fields.kinshipClass === "その他") return "out.noHeir";
   if (!facts.isAlive) return "out.deadBefore";
-  if (relationIsDescendant(relation) && relation !== "子" && facts.descendant === undefined) {
+  if (isDescendantWord(relation) && relation !== "子" && facts.descendant === undefined) {
     return "out.notRepresented";
   }
-  if (relationIsAscendant(relation) && places.descendants.size > 0) return "out.nearerDescendant";
+  if (isAscendantWord(relation) && places.descendants.size > 0) return "out.nearerDescendant";
   if (relation === "甥姪" && facts.sibling === undefined) return "out.noSiblingRepresented";
-  if (relationIsSiblingRank(relation) && places.descendants.size > 0) return "out.nearerHeir";
-  if (relationIsSiblingRank(relation) && places.ascendants.size > 0) return "out.nearerAscendant";
+  if (isSiblingWord(relation) && places.descendants.size > 0) return "out.nearerHeir";
+  if (isSiblingWord(relation) && places.ascendants.size > 0) return "out.nearerAscendant";
   if (facts.isFormerSpouse) return "out.formerSpouse";
   return fields.kinshipClass === "直系姻族" ? "out.affinity" : "out.noHeir";
 }

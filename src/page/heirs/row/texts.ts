@@ -1,4 +1,4 @@
-import { zkRelationIsBloodDespiteDivorce } from "../descent/relation-words";
+import { outlivesDivorce } from "../descent/relation-words";
 import type { Places, RowFacts, RowTexts, Stage, Verdict } from "../law/types";
 import { estateHeirWords } from "../old-law/heir-words";
 import { notesOnCapacity, notesOnData } from "./notes";
@@ -37,5 +37,5 @@ function relationOf({ facts, verdict: { judgment } }: JudgedPerson): string {
 
 /** Who was married to the decedent and is a relative besides keeps the word of the relative. */
 function withFormerSpouse({ isFormerSpouse, relation }: RowFacts, shown: string): string {
-  return isFormerSpouse && zkRelationIsBloodDespiteDivorce(relation) ? `${shown}（前配偶者）` : shown;
+  return isFormerSpouse && outlivesDivorce(relation) ? `${shown}（前配偶者）` : shown;
 }

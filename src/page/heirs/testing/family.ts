@@ -4,7 +4,7 @@ import type { ProjectDocument } from "../../document/types";
 import type { ChildEntry, Relations, Sex, SpouseEntry } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { type Family, type FamilyMember, familyDocument, type Link } from "../../persons/testing/family";
-import { formatForm2Fraction, parseForm2FractionText } from "../law/fractions";
+import { readShare, shareText } from "../law/fractions";
 import type { BuildOptions, EstateBasis, Form2Row } from "../law/types";
 import { type ChildLine, type FamilyLine, type ParentsAndChildren, readFamilyLine } from "./family-line";
 import { specialRelationData } from "./special-relation";
@@ -91,8 +91,8 @@ function pairsIn(text: string, shape: RegExp): Readonly<Record<string, string>> 
 }
 
 function reduced(share: string): string {
-  const fraction = parseForm2FractionText(share);
-  return fraction === undefined ? share : formatForm2Fraction(fraction);
+  const fraction = readShare(share);
+  return fraction === undefined ? share : shareText(fraction);
 }
 
 type YearMonthDay = readonly [number, number, number];

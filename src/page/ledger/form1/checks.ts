@@ -1,6 +1,6 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
-import { getCurrentSpouseEntry } from "../../persons/marriages";
+import { currentSpouseRow } from "../../persons/marriages";
 import type { ChildEntry, Marriage, ParentLink, Person, Relations, RowList } from "../../persons/model";
 import { hasDied } from "../../persons/person";
 import { isAdoptive } from "../../persons/rows";
@@ -51,7 +51,7 @@ function issuesOf(known: Known, person: Person): readonly ConsistencyIssue[] {
 function spouseIssues(known: Known, person: Person): readonly ConsistencyIssue[] {
   const { relations, marriages } = known;
   const issues = unresolved(known, person, "spouseEntries", "配偶者");
-  const spouseId = getCurrentSpouseEntry(relations.spousesOf(person.id))?.personId ?? "";
+  const spouseId = currentSpouseRow(relations.spousesOf(person.id))?.personId ?? "";
   const spouse = relations.person(spouseId);
   const { rowOnA, rowOnB } = marriages.get(pairOf(person.id, spouseId)) ?? {};
   if (spouse === undefined || rowOnA === undefined || rowOnB === undefined) return issues;
@@ -62,7 +62,7 @@ function spouseIssues(known: Known, person: Person): readonly ConsistencyIssue[]
 
 function childIssues(known: Known, person: Person): readonly ConsistencyIssue[] {
   const { relations, asParent } = known;
-  const spouseId = getCurrentSpouseEntry(relations.spousesOf(person.id))?.personId ?? "";
+  const spouseId = currentSpouseRow(relations.spousesOf(person.id))?.personId ?? "";
   const linksOfSpouse = asParent.get(spouseId) ?? [];
   const issues = (asParent.get(person.id) ?? []).flatMap(({ childId, rowOnParent, rowOnChild }) => {
     if (rowOnParent === undefined) return [];

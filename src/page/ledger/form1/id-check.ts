@@ -1,5 +1,5 @@
 import { groupBy } from "../../base/group-by";
-import { showAppAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import type { Relations, RowList } from "../../persons/model";
 import { storedName, storedPersonId, storedRowsOf } from "../../persons/stored-rows";
 import type { ConsistencyIssue } from "./checks";
@@ -52,7 +52,7 @@ export function showLedgerIdConsistencyReport(relations: Relations): void {
   const found = [`要確認：${count("alert")}件`, `注意：${count("warn")}件`, "", ...lines];
   const rest = issues.length > SHOWN ? [`ほか ${issues.length - SHOWN} 件あります。`] : [];
   const result = issues.length === 0 ? ["問題は見つかりませんでした。"] : [...found, ...rest];
-  void showAppAlert(["ID整合性チェック結果", "", ...result].join("\n"));
+  void showAlert(["ID整合性チェック結果", "", ...result].join("\n"));
 }
 
 const SHOWN = 30;

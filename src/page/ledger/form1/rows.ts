@@ -1,13 +1,13 @@
 import { rememberFor } from "../../base/remember";
-import { zkRelationIsBloodDespiteDivorce } from "../../heirs/descent/relation-words";
-import { resolveForm1EstimatedRelationAgainstForm2 } from "../../heirs/estimated-relations";
-import { getLegacyInheritancePeriodKey } from "../../heirs/law/law-periods";
-import { getReferenceDeathSortValue } from "../../heirs/law/life";
+import { outlivesDivorce } from "../../heirs/descent/relation-words";
+import { knownRelation } from "../../heirs/estimated-relations";
+import { olderLawPeriodAt } from "../../heirs/law/law-periods";
+import { dayOfDeathOf } from "../../heirs/law/life";
 import type { Form2Row } from "../../heirs/law/types";
-import { getKatokuTransferEventInfo } from "../../heirs/old-law/handover";
+import { handoverOf } from "../../heirs/old-law/handover";
 import { hasHappened } from "../../heirs/old-law/house-head";
-import { getEffectiveOldLawReceiveSelection } from "../../heirs/old-law/receive-selection";
-import { formatSpouseSummary, getCurrentSpouseEntry, isFormerSpouseAt } from "../../persons/marriages";
+import { receivedSelection } from "../../heirs/old-law/receive-selection";
+import { currentSpouseRow, formatSpouseSummary, isFormerSpouseAt } from "../../persons/marriages";
 import type { Day, Person, Relations } from "../../persons/model";
 import { addressOf, relationLabelOf } from "../../persons/person";
 import { derivePrimaryRelation } from "../../persons/relation-words";
@@ -47,7 +47,7 @@ export function form1Rows(relations: Relations, judged: Judged): readonly Form1R
   const known = rowsByJudgment(relations);
   let rows = known.get(judged);
   if (rows === undefined) {
-    const day = getReferenceDeathSortValue(relations, relations.decedent?.id ?? "");
+    const day = dayOfDeathOf(relations, relations.decedent?.id ?? "");
     rows = relations.persons.map((person, place) => ({
       no: place + 1,
       ...describe(relations, person),
@@ -79,7 +79,7 @@ function describe(relations: Relations, person: Person): Omit<Form1Row, "no" | "
     address: addressOf(data),
     regAddress: text("regAddress"),
     kosekiObtained: data.kosekiObtained === "1",
-    spouse: getCurrentSpouseEntry(spouses)?.name ?? "",
+    spouse: currentSpouseRow(spouses)?.name ?? "",
     spouseSummary: formatSpouseSummary(spouses),
     children: relations.childrenOf(id).map(withSomeName),
     parents: relations.parentsOf(id).map(withSomeName),
@@ -97,25 +97,21 @@ function withSomeName<Row extends { readonly name: string; readonly personId: st
 function estimatedRelation(relations: Relations, judged: Judged, day: Day, { id, data }: Person): string {
   const decedentId = relations.decedent?.id;
   if (decedentId === undefined) return derivePrimaryRelation(relations, id) || (data.relation?.trim() ?? "");
-  const relation = resolveForm1EstimatedRelationAgainstForm2(relations, id, judged).trim();
+  const relation = knownRelation(relations, id, judged).trim();
   const isFormerSpouse = isFormerSpouseAt(relations, id, decedentId, day);
   if (!isFormerSpouse || relation.includes(FORMER_SPOUSE)) return relation;
-  return zkRelationIsBloodDespiteDivorce(relation) ? `${relation}（${FORMER_SPOUSE}）` : FORMER_SPOUSE;
+  return outlivesDivorce(relation) ? `${relation}（${FORMER_SPOUSE}）` : FORMER_SPOUSE;
 }
 
 const FORMER_SPOUSE = "前配偶者";
 
 /** Whether the old civil code governs an inheritance from this person, and as what he stood in his house. */
 function oldLawColumns(relations: Relations, { id, data }: Person) {
-  const handover = getKatokuTransferEventInfo(relations, id);
+  const handover = handoverOf(relations, id);
   const hasHandedOver = handover.event !== undefined;
-  const isUnderOldLaw = getLegacyInheritancePeriodKey(data.death ?? "") === "old_civil_code" || hasHandedOver;
+  const isUnderOldLaw = olderLawPeriodAt(data.death ?? "") === "old_civil_code" || hasHandedOver;
   const position =
-    data.oldLawKoshu === "1"
-      ? "戸主"
-      : getEffectiveOldLawReceiveSelection(data).type === "katoku"
-        ? "戸主（家督承継）"
-        : "戸主以外";
+    data.oldLawKoshu === "1" ? "戸主" : receivedSelection(data).type === "katoku" ? "戸主（家督承継）" : "戸主以外";
   const parts = [
     isUnderOldLaw && position,
     hasHappened(data, "nyufuMarriage") && "入夫婚姻",

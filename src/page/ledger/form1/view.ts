@@ -1,6 +1,6 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { showAppAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { personData } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { shownCalculation } from "../../inheritance/calculation";
@@ -138,7 +138,7 @@ function reload(): Promise<void> {
 function check(): Promise<void> {
   return withProgress({ title: "様式1の整合チェック中です", atLeastMs: 500 }, async (say) => {
     await say("処理中です。様式1の人物関係を確認しています…", 20, "配偶者・親子・養子関係を人物IDで照合します。");
-    if (currentDocument().cards.length === 0) return void showAppAlert(NOBODY_TO_CHECK);
+    if (currentDocument().cards.length === 0) return void showAlert(NOBODY_TO_CHECK);
     await say("人物関係の意味を照合しています…", 60, "養子関係は続柄と身分を合わせて判定します。");
     paging = { ...paging, page: 0 };
     isChecked = true;

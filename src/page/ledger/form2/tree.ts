@@ -1,6 +1,6 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
-import { showAppAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { selectCardByLedgerId } from "../../canvas/show-card";
 import type { ProjectDocument } from "../../document/types";
 import { calculateInheritance } from "../../inheritance/calculate";
@@ -33,7 +33,7 @@ function lineOf(line: TreeLine): HTMLElement {
 
 async function jumpTo({ stage }: TreeLine): Promise<void> {
   if (!selectCardByLedgerId(stage.ledgerId)) {
-    void showAppAlert("この段階の人物カードが見つかりません。");
+    void showAlert("この段階の人物カードが見つかりません。");
     return;
   }
   await calculateInheritance({ fromLedger: true, jump: stage });

@@ -4,7 +4,7 @@ import type { BulkInheritanceDisplayStatus } from "../../canvas/inheritance-valu
 import { personData } from "../../document/cards";
 import { selectCard } from "../../document/selection";
 import { currentDocument } from "../../document/store";
-import { unifyShareMapDenominators } from "../../heirs/law/fractions";
+import { overOneDenominator } from "../../heirs/law/fractions";
 import type { Form2Row } from "../../heirs/law/types";
 import { calculateInheritance } from "../../inheritance/calculate";
 import { followWholeChain } from "../../inheritance/calculate-chain";
@@ -43,7 +43,7 @@ export function resetForm2(): void {
 
 function buildForm2(rows: readonly Form2Row[]): HTMLElement {
   const calculation = shownCalculation();
-  const shares = unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
+  const shares = overOneDenominator(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   const page = pageOf(rows, paging);
   const columns = columnsOf(shares, calculation !== undefined);
   const help = flagHelp();

@@ -1,14 +1,14 @@
 import { rememberFor } from "../../base/remember";
 import { personData } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import { relationIsSiblingRank } from "../../heirs/descent/relation-words";
-import { unifyShareMapDenominators } from "../../heirs/law/fractions";
+import { isSiblingWord } from "../../heirs/descent/relation-words";
+import { overOneDenominator } from "../../heirs/law/fractions";
 import type { Form2Row, LegalShareText } from "../../heirs/law/types";
 import { isHandoverInLife } from "../../heirs/next-inheritance";
 import type { CalculatedStage, Calculation } from "../../inheritance/calculation";
 import { multiplyShares } from "../../inheritance/shares-from-root";
 import { chainRows, stageRows } from "../../inheritance/stage-rows";
-import { relationIsAscendant, relationIsDescendant } from "../../persons/kinship";
+import { isAscendantWord, isDescendantWord } from "../../persons/kinship";
 import { scopedFlags } from "../../persons/references";
 import { relationsOf } from "../../persons/relations";
 
@@ -150,9 +150,9 @@ function isPresumedDead(
 }
 
 function rankOf(word: string): number {
-  if (word.startsWith("家附の継子") || relationIsDescendant(word)) return 1;
-  if (relationIsAscendant(word)) return 2;
-  return word === "甥姪" || relationIsSiblingRank(word) ? 3 : 0;
+  if (word.startsWith("家附の継子") || isDescendantWord(word)) return 1;
+  if (isAscendantWord(word)) return 2;
+  return word === "甥姪" || isSiblingWord(word) ? 3 : 0;
 }
 
 function stateOf(row: Form2Row): InheritanceState {
@@ -163,7 +163,7 @@ function stateOf(row: Form2Row): InheritanceState {
 
 function withDisplayedShares(rows: readonly PlainRow[]): readonly Form3Row[] {
   const shown = (share: "legalShare" | "legalShareFromRoot") =>
-    unifyShareMapDenominators(new Map(rows.map((row) => [row.ledgerId, row[share]])));
+    overOneDenominator(new Map(rows.map((row) => [row.ledgerId, row[share]])));
   const [shares, sharesFromRoot] = [shown("legalShare"), shown("legalShareFromRoot")];
   return rows.map((row) => ({
     ...row,

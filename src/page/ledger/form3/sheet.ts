@@ -1,5 +1,5 @@
 import { type XlsxCell, type XlsxSheet, xlsxStyle } from "../../base/spreadsheet";
-import { parseForm2FractionText } from "../../heirs/law/fractions";
+import { readShare } from "../../heirs/law/fractions";
 import type { LegalShareText } from "../../heirs/law/types";
 import { type Form3Block, type Form3Row, orderLabel } from "./blocks";
 
@@ -59,7 +59,7 @@ const MOST_DIGITS_BELOW = 100_000n;
 /** No share and an undecided one are empty, so that a sum passes over both. */
 function shareCell(share: LegalShareText): XlsxCell {
   const s = xlsxStyle.fraction;
-  const fraction = parseForm2FractionText(share);
+  const fraction = readShare(share);
   if (fraction === undefined) return { v: "", t: "s", s };
   const { n, d } = fraction;
   return d >= MOST_DIGITS_BELOW ? { v: `${n}/${d}`, t: "s", s } : { v: Number(n) / Number(d), t: "n", s };

@@ -1,5 +1,5 @@
 import { isTypingTarget } from "../../base/elements";
-import { showAppAlert, showAppModalConfirm } from "../../base/messages";
+import { showAlert, showConfirm } from "../../base/messages";
 import { changeSelection, selection } from "../../document/selection";
 import { changeDocument, currentDocument } from "../../document/store";
 import { relationsOf } from "../../persons/relations";
@@ -33,7 +33,7 @@ export async function deleteSelectedRelationship(): Promise<boolean> {
   setDeleting(true);
   try {
     const relation = await relationToEnd();
-    if (relation === undefined || !(await showAppModalConfirm(CONSEQUENCES, { title: QUESTION }))) return false;
+    if (relation === undefined || !(await showConfirm(CONSEQUENCES, { title: QUESTION }))) return false;
     return endRelation(relation);
   } finally {
     setDeleting(false);
@@ -65,18 +65,18 @@ function deleteButtons(): NodeListOf<HTMLButtonElement> {
 async function relationToEnd(): Promise<EndableRelation | undefined> {
   const { line } = selection();
   if (isLightweightModeActive()) {
-    void showAppAlert("軽量モードを終了してから、線削除を実行してください。");
+    void showAlert("軽量モードを終了してから、線削除を実行してください。");
     return undefined;
   }
   if (line === "") {
-    void showAppAlert("削除する関係線を1本選択してください。");
+    void showAlert("削除する関係線を1本選択してください。");
     return undefined;
   }
   return relationOfLine(relationsOf(currentDocument()), line) ?? relationFromCard();
 }
 
 async function relationFromCard(): Promise<EndableRelation | undefined> {
-  const wantsToPick = await showAppModalConfirm(
+  const wantsToPick = await showConfirm(
     "この線から解除する人物関係を特定できませんでした。\n解除する関係を人物カードから指定しますか？",
     { title: "解除する関係を特定できませんでした" },
   );
@@ -86,7 +86,7 @@ async function relationFromCard(): Promise<EndableRelation | undefined> {
   const person = relations.person(personId);
   const choices = relationChoices(relations, personId);
   if (person === undefined || choices.length === 0) {
-    void showAppAlert("選択した人物カードに、解除できる人物関係がありません。");
+    void showAlert("選択した人物カードに、解除できる人物関係がありません。");
     return undefined;
   }
   return chooseRelation(person, choices);
@@ -97,10 +97,10 @@ function endRelation(relation: EndableRelation): boolean {
     changeDocument((project) => withoutRelation(project, relation));
   } catch (error) {
     console.error("[線削除] 処理失敗:", error);
-    void showAppAlert("線の削除処理を完了できませんでした。\n変更前の状態に戻しました。");
+    void showAlert("線の削除処理を完了できませんでした。\n変更前の状態に戻しました。");
     return false;
   }
   changeSelection((now) => ({ ...now, line: "" }));
-  void showAppAlert("関係設定を解除しました。\n人物カードから関係を改めて設定してください。");
+  void showAlert("関係設定を解除しました。\n人物カードから関係を改めて設定してください。");
   return true;
 }

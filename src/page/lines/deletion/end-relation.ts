@@ -1,7 +1,7 @@
 import { findCard, updateCards } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
-import { getCurrentForm2EstimatedRelation } from "../../heirs/estimated-relations";
-import { directLineKey, getCoupleBundleBaseKey, marriageKey, withoutStoredLines } from "../../persons/line-keys";
+import { expectedRelation } from "../../heirs/estimated-relations";
+import { coupleBundleKey, directLineKey, marriageKey, withoutStoredLines } from "../../persons/line-keys";
 import type { Relations, RowList } from "../../persons/model";
 import { withoutLostDates } from "../../persons/printed-dates";
 import { withRelationWordsSince } from "../../persons/relation-words";
@@ -25,7 +25,7 @@ export function withoutRelation(project: ProjectDocument, relation: EndableRelat
   if (isLeft(relationsOf(next), relation)) throw new Error("対象となる関係設定を完全に解除できませんでした。");
 
   const gone = linesOf(relationsOf(project), relation);
-  return withoutStoredLines(withRelationWordsSince(project, next, getCurrentForm2EstimatedRelation), (key) =>
+  return withoutStoredLines(withRelationWordsSince(project, next, expectedRelation), (key) =>
     gone.some((line) => key === line || key.startsWith(`${line}:`)),
   );
 }
@@ -67,7 +67,7 @@ function isLeft(relations: Relations, { kind, pairs }: EndableRelation): boolean
 
 /** What the keys of all lines begin with that will go, or run anew. */
 function linesOf(relations: Relations, { kind, pairs }: EndableRelation): readonly string[] {
-  if (kind === "marriage") return pairs.flatMap(([a, b]) => [marriageKey(a, b), getCoupleBundleBaseKey(a, b)]);
+  if (kind === "marriage") return pairs.flatMap(([a, b]) => [marriageKey(a, b), coupleBundleKey(a, b)]);
   return pairs.flatMap(([parentId, childId]) => {
     const bundles = linePlan(relations).bundles.filter(
       ({ marriage: { a, b }, children }) => [a, b].includes(parentId) && children.some(({ id }) => id === childId),

@@ -1,24 +1,24 @@
 import type { Requests } from "#shared/bridge";
 import { errorText } from "#shared/errors";
-import { showEditorAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { printDocument } from "./print-document";
 
 /** Has sheets saved as a PDF file and opened. The user hears here how it went; a cancel says nothing. */
 export async function exportPdf(sheets: readonly Element[]): Promise<void> {
   if (sheets.length === 0) {
-    void showEditorAlert("PDF化するプレビューがありません。");
+    void showAlert("PDF化するプレビューがありません。");
     return;
   }
   const save = window.pdfBridge?.exportPreviewPdf;
   if (save === undefined) {
-    void showEditorAlert("この機能は exe 版で使用してください。");
+    void showAlert("この機能は exe 版で使用してください。");
     return;
   }
   try {
     const reply = await save({ html: printDocument(sheets), defaultFileName: "相続関係図.pdf" });
-    if (!reply.canceled) void showEditorAlert(outcome(reply));
+    if (!reply.canceled) void showAlert(outcome(reply));
   } catch (error) {
-    void showEditorAlert(failure(errorText(error)));
+    void showAlert(failure(errorText(error)));
   }
   void window.windowBridge?.refocusMain?.();
 }

@@ -1,8 +1,8 @@
 import { pointsBox } from "../../annotations/bounds";
 import type { DrawnAnnotation } from "../../annotations/drawn";
-import { annotationWavePathD, shapeClass } from "../../annotations/line-shapes";
+import { shapeClass, wavePath } from "../../annotations/line-shapes";
 import { createSvg, pointsText } from "../../annotations/svg";
-import { zkFontSizePtCss } from "../../base/card-font";
+import { fontSizeCss } from "../../base/card-font";
 import { element } from "../../base/elements";
 import { type Box, PAGE_HEIGHT, PAGE_WIDTH, type Place, pxToMmX, pxToMmY } from "../../base/paper-geometry";
 import type { RelationshipLine } from "../../lines/line";
@@ -18,7 +18,7 @@ export function drawLines(lines: readonly RelationshipLine[], page: Place): SVGE
   const drawing = drawingOf(page, "preview-relationship-overlay");
   drawing.append(
     ...lines.map(({ points, classes }) =>
-      createSvg("path", { class: ["relationship-visible", ...classes].join(" "), d: annotationWavePathD(points) }),
+      createSvg("path", { class: ["relationship-visible", ...classes].join(" "), d: wavePath(points) }),
     ),
   );
   return drawing;
@@ -55,9 +55,7 @@ function drawLine({ id, lineType, box, rotation, whiteBackground, strokes }: Dra
     drawing.append(createSvg("rect", { x: left, y: top, width, height, transform }));
   }
   drawing.append(
-    ...strokes.map(({ points }) =>
-      createSvg("path", { class: "preview-annotation-line-seg", d: annotationWavePathD(points) }),
-    ),
+    ...strokes.map(({ points }) => createSvg("path", { class: "preview-annotation-line-seg", d: wavePath(points) })),
   );
   return drawing;
 }
@@ -80,7 +78,7 @@ function drawText(object: Drawn<"title" | "text" | "okugaki" | "sticky">, page: 
     // as it was measured, the text could be too wide for it.
     width: `${kind === "sticky" ? box.width + 0.5 : box.width}px`,
     minHeight: `${box.height}px`,
-    fontSize: zkFontSizePtCss(fontSizePt),
+    fontSize: fontSizeCss(fontSizePt),
     fontWeight: bold ? "700" : "400",
   });
   return drawn;

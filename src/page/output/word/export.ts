@@ -1,6 +1,6 @@
 import { errorText } from "#shared/errors";
 import { getSafeTimestamp } from "#shared/timestamp";
-import { showEditorAlert } from "../../base/messages";
+import { showAlert } from "../../base/messages";
 import { finalizePendingImport } from "../../canvas/pending-group";
 import { currentDocument } from "../../document/store";
 import { prepareLinesForOutput } from "../../lines/lightweight";
@@ -27,6 +27,6 @@ export async function openWordOutputChoiceModal(): Promise<void> {
     await saveTextFileSmart(text, fileName, "application/msword", { openAfterSave: true });
   } catch (error) {
     console.error("[word] export failed:", error);
-    void showEditorAlert(`保存に失敗しました。\n${errorText(error)}`);
+    void showAlert(`保存に失敗しました。\n${errorText(error)}`);
   }
 }

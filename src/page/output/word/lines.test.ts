@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildAnnotationWavePoints } from "../../annotations/line-shapes";
+import { wavePoints } from "../../annotations/line-shapes";
 import { annotationSegments, type LineMode, lineShape } from "./lines";
 
 type Ends = readonly [fromX: number, fromY: number, toX: number, toY: number];
@@ -64,7 +64,7 @@ test.each([
   [141, 36, 140],
 ])("a wave %i px wide", (width, count, lastBegins) => {
   const wave = { kind: "line", id: "", lineType: "wave", rotation: 0, whiteBackground: false } as const;
-  const strokes = [{ points: buildAnnotationWavePoints(width, 28), dashed: false }];
+  const strokes = [{ points: wavePoints(width, 28), dashed: false }];
   const segments = annotationSegments({ ...wave, box: { left: 0, top: 0, width, height: 28 }, strokes });
   expect([segments.length, segments.at(-1)!.from.x, segments.at(-1)!.to.x]).toEqual([count, lastBegins, width]);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getCommonEstimatedRelationMap } from "../kinship";
+import { recordedRelationWords } from "../kinship";
 import { relationsOf } from "../relations";
 import { type Family, familyDocument } from "../testing/family";
 import { buildCommonRowsForPerson, compareKinship, getCommonContext } from "./common-context";
@@ -48,7 +48,7 @@ test("common rows say only what follows from the model", () => {
 test("one word that differs puts the whole chart back to the engine's words", () => {
   const document = familyDocument({ 太郎: { decedent: true, spouse: "花子", children: ["一郎"] } });
   const context = getCommonContext(document, AT);
-  const words = getCommonEstimatedRelationMap(relationsOf(document), Infinity)!;
+  const words = recordedRelationWords(relationsOf(document), Infinity)!;
   expect(compareKinship(context, words, words, AT)).toMatchObject({
     mode: "common-model",
     label: "共通データ参照中",

@@ -1,7 +1,7 @@
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { ProjectDocument } from "../../document/types";
-import { getKinshipClass } from "../kinship";
+import { kinshipClassOf } from "../kinship";
 import type { Sex } from "../model";
 import { newRow } from "../rows";
 import { buildReadOnlyRelationshipModel, type CommonRelationshipModel, compareRelationshipModel } from "./common-model";
@@ -85,7 +85,7 @@ export function compareKinship(
   });
   const relationMismatches = pairs.filter(({ legacy, common }) => legacy !== common);
   const kinshipMismatches = pairs
-    .map((pair) => ({ ...pair, legacy: getKinshipClass(pair.legacy), common: getKinshipClass(pair.common) }))
+    .map((pair) => ({ ...pair, legacy: kinshipClassOf(pair.legacy), common: kinshipClassOf(pair.common) }))
     .filter(({ legacy, common }) => legacy !== common);
   const mismatchCount = relationMismatches.length + kinshipMismatches.length;
   const agrees = context.usable && mismatchCount === 0;

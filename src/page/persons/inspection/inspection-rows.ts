@@ -2,8 +2,8 @@ import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "../../document/types";
 import type { Finding, IssueCode } from "./findings";
 import {
-  getEntryName,
-  getIdFieldInfo,
+  idFieldIn,
+  nameInEntry,
   pairKey,
   parentChildKey,
   readStoredList,
@@ -71,10 +71,10 @@ function inspectList(
   const timesNamed = new Map<string, number>();
   for (const [rowIndex, row] of rows.entries()) {
     if (!isRecord(row)) continue;
-    const { id, values, conflict } = getIdFieldInfo(row);
+    const { id, values, conflict } = idFieldIn(row);
     result.push({ id, row });
     if (field === "kosekiEntries" && id === "" && !namesPerson(row)) continue;
-    const savedTargetName = getEntryName(row);
+    const savedTargetName = nameInEntry(row);
     const target = unique.get(id);
     if (conflict) {
       const message = `${who}の${label}情報内で、複数のID項目が一致していません。`;

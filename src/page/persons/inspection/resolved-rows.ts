@@ -1,8 +1,8 @@
 import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "../../document/types";
 import {
-  getEntryName,
-  getIdFieldInfo,
+  idFieldIn,
+  nameInEntry,
   type RelationKind,
   readStoredList,
   relationKind,
@@ -78,8 +78,8 @@ export function resolvedRows(persons: Subjects["unique"], unresolved: Unresolved
       }
       for (const [rowIndex, stored] of rows.entries()) {
         if (!isRecord(stored)) continue;
-        const targetLedgerId = getIdFieldInfo(stored).id;
-        const savedTargetName = getEntryName(stored);
+        const targetLedgerId = idFieldIn(stored).id;
+        const savedTargetName = nameInEntry(stored);
         if (targetLedgerId === "" && savedTargetName === "") continue;
         const problem = problemOf(stored, source, label, persons);
         if (problem === undefined) {
@@ -96,12 +96,12 @@ export function resolvedRows(persons: Subjects["unique"], unresolved: Unresolved
 }
 
 function problemOf(row: OpenRecord, source: Subject, label: string, persons: Subjects["unique"]) {
-  const { id, conflict } = getIdFieldInfo(row);
+  const { id, conflict } = idFieldIn(row);
   if (conflict) {
     return { code: "RELATION_ID_FIELD_CONFLICT", text: `の${label}情報で複数のID項目が一致していません。` };
   }
   if (id === "") {
-    const text = `の${label}情報に、IDのない氏名「${getEntryName(row)}」だけが保存されています。`;
+    const text = `の${label}情報に、IDのない氏名「${nameInEntry(row)}」だけが保存されています。`;
     return { code: "NAME_ONLY_REFERENCE", text };
   }
   if (id === source.id) return { code: "SELF_REFERENCE", text: `が自分自身を${label}として参照しています。` };

@@ -105,7 +105,7 @@ interface IdFieldInfo {
   readonly conflict: boolean;
 }
 
-export function getIdFieldInfo(row: OpenRecord): IdFieldInfo {
+export function idFieldIn(row: OpenRecord): IdFieldInfo {
   const values = ID_FIELDS.filter((field) => field in row)
     .map((field) => ({ field, value: trimmed(row[field]) }))
     .filter(({ value }) => value !== "");
@@ -113,7 +113,7 @@ export function getIdFieldInfo(row: OpenRecord): IdFieldInfo {
   return { id, values, conflict: values.some(({ value }) => value !== id) };
 }
 
-export function getEntryName(row: OpenRecord): string {
+export function nameInEntry(row: OpenRecord): string {
   return firstText(row, NAME_FIELDS);
 }
 

@@ -1,5 +1,5 @@
 import { addUp, type Part } from "../../heirs/law/division";
-import { reduceForm2Fraction } from "../../heirs/law/fractions";
+import { reducedShare } from "../../heirs/law/fractions";
 import type { SimulatorLawKey } from "../laws";
 import { kindOf } from "../relations";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
@@ -22,7 +22,7 @@ export function partsAfterRenunciation(
   if (renouncers.length === 0 || survivors.length === 0) return undefined;
 
   const total = addUp(survivors.map(([, share]) => ["left", share])).get("left")!;
-  const parts = survivors.map(([id, { n, d }]) => [id, reduceForm2Fraction(n * total.d, d * total.n)] as const);
+  const parts = survivors.map(([id, { n, d }]) => [id, reducedShare(n * total.d, d * total.n)] as const);
   return {
     parts,
     note: {

@@ -2,7 +2,7 @@ import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import { divideDownLines, type Part } from "../../heirs/law/division";
 import { WHOLE } from "../../heirs/law/fractions";
-import { getForm2ShareRuleForPeriod, isForm2NonMaritalChildHalfShareDate } from "../../heirs/law/law-periods";
+import { isHalfShareDay, portionsUnder } from "../../heirs/law/law-periods";
 import type { ShareFraction } from "../../heirs/law/types";
 import { dayOf } from "../dates";
 import { LAWS } from "../laws";
@@ -110,7 +110,7 @@ function hasHeir({ lines }: Branch): boolean {
 
 function hasHalfShare({ settings }: SimulatorCase, { relation }: SimulatorRow): boolean {
   if (relation === "old-shoshi") return settings.law === "old";
-  const isEqual = settings.law === "current" && !isForm2NonMaritalChildHalfShareDate(dayOf(settings.start));
+  const isEqual = settings.law === "current" && !isHalfShareDay(dayOf(settings.start));
   return relation === "nonmarital-child" && !isEqual;
 }
 
@@ -179,7 +179,7 @@ export function estateHeirs(simulation: SimulatorCase): {
 export function legalParts(simulation: SimulatorCase, counting: Counting = {}): readonly Part[] {
   const spouse = simulation.rows.find((row) => kindOf(row) === "spouse" && isHeir(simulation, row, counting));
   const { rank, branches } = bloodRelatives(simulation, counting);
-  const portions = getForm2ShareRuleForPeriod(LAWS[simulation.settings.law].period, rank);
+  const portions = portionsUnder(LAWS[simulation.settings.law].period, rank);
   const parts = distributeBranches(branches, spouse === undefined ? WHOLE : portions.blood);
   return spouse === undefined ? parts : [[spouse.id, portions.spouse], ...parts];
 }

@@ -1,4 +1,4 @@
-import { formatForm2Fraction } from "../../heirs/law/fractions";
+import { shareText } from "../../heirs/law/fractions";
 import { startSimulation } from "../actions";
 import { formsOffered, type InheritanceForm, lawForStartDate, type SimulatorLawKey } from "../laws";
 import { categoryForRelation, RELATIONS, type Relation } from "../relations";
@@ -34,7 +34,7 @@ export function simulation(start: string, people: string, changes: Partial<Setti
 
 /** "妻 1/2, 長男 1/2" */
 export function sharesIn({ shares = new Map() }: Simulation): string {
-  return [...shares].map(([id, share]) => `${id} ${formatForm2Fraction(share)}`).join(", ");
+  return [...shares].map(([id, share]) => `${id} ${shareText(share)}`).join(", ");
 }
 
 export function sharesOf(start: string, people: string, changes?: Partial<Settings>): string {

@@ -1,6 +1,6 @@
 import { element } from "../../base/elements";
 import { showOptions } from "../../base/select-options";
-import { formatForm2Fraction } from "../../heirs/law/fractions";
+import { shareText } from "../../heirs/law/fractions";
 import type { RowChange } from "../actions";
 import { COLUMNS, type ColumnKey } from "../columns";
 import { formatWareki } from "../dates";
@@ -131,7 +131,7 @@ export function createLine({ id, added }: SimulatorRow): LineView {
       line.classList.toggle("is-heir", share !== undefined);
       line.classList.toggle("is-out", share === undefined);
       showText(cells.judgment, shares === undefined ? "" : share === undefined ? "×" : "〇");
-      showText(cells.share, share === undefined ? "" : formatForm2Fraction(share));
+      showText(cells.share, share === undefined ? "" : shareText(share));
     },
     showColumns(columns) {
       for (const { key } of COLUMNS) cells[key].hidden = !columns.includes(key);
