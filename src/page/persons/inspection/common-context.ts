@@ -68,7 +68,7 @@ const relationsByPerson = rememberFor(({ spouseRelations, parentChildRelations }
 }));
 
 /**
- * Compares the words from the common model (`getCommonEstimatedRelationMap`) with those of the heir engine, both by
+ * Compares the words from the common model (`recordedRelationWords`) with those of the heir engine, both by
  * person ID. Only when all agree are they the same computation.
  */
 export function compareKinship(
