@@ -16,8 +16,13 @@ process.on("SIGUSR1", () => {});
 process.on("uncaughtException", (error) => console.error(error));
 
 try {
-  const program = await startProgram(createPlatform(), {
-    launch: { commandLine: process.argv, folder: process.cwd() },
+  const launch = { commandLine: process.argv, folder: process.cwd() };
+  const platform = createPlatform();
+  // A program keeps its working folder from being renamed, and Windows looks there first for whatever it is to run. This
+  // one begins in the folder of the file that it opens, where anybody may have put something.
+  process.chdir(platform.folders.userData);
+  const program = await startProgram(platform, {
+    launch,
     page: fileURLToPath(new URL("../page/index.html", import.meta.url)),
   });
   for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => program?.requestClose());

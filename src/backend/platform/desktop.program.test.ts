@@ -174,7 +174,7 @@ test("the page reaches neither a network nor another file", async () => {
   expect(connections).toBe(0);
 });
 
-test("nothing replaces the page or opens another window", async () => {
+test("nothing replaces the page, resizes it or opens another window", async () => {
   const session = await page.createCDPSession();
   const drag = (type: "dragEnter" | "dragOver" | "drop") =>
     session.send("Input.dispatchDragEvent", {
@@ -183,10 +183,11 @@ test("nothing replaces the page or opens another window", async () => {
       y: 300,
       data: { items: [], files: [join(folder, "other.html")], dragOperationsMask: 1 },
     });
-  const keys = await page.evaluateHandle(() => {
-    const keys: string[] = [];
-    window.addEventListener("keydown", (event) => keys.push(`${event.key} ${event.defaultPrevented}`));
-    return keys;
+  const heardOnPage = await page.evaluateHandle(() => {
+    const heard: string[] = [];
+    window.addEventListener("keydown", (event) => heard.push(`${event.key} ${event.defaultPrevented}`));
+    window.addEventListener("wheel", (event) => heard.push(`wheel ${event.defaultPrevented}`));
+    return heard;
   });
 
   await page.click("#link");
@@ -199,18 +200,19 @@ test("nothing replaces the page or opens another window", async () => {
     document.title = "別の題";
   });
   await page.keyboard.press("F5");
+  await page.mouse.wheel({ deltaY: 100 });
   await page.keyboard.down("Control");
-  for (const key of ["r", "p", "f", "z", "0"] as const) await page.keyboard.press(key);
+  await page.mouse.wheel({ deltaY: 100 });
+  for (const key of ["r", "p", "f", "z", "0", "Delete"] as const) await page.keyboard.press(key);
+  await page.keyboard.down("Shift");
+  for (const key of ["C", "Delete", "ArrowLeft", "Z", "+"] as const) await page.keyboard.press(key);
+  await page.keyboard.up("Shift");
   await page.keyboard.up("Control");
 
-  expect(await keys.jsonValue()).toEqual([
-    "F5 true",
-    "Control false",
-    "r true",
-    "p true",
-    "f true",
-    "z false",
-    "0 false",
+  expect(await heardOnPage.jsonValue()).toEqual([
+    ...["F5 true", "wheel false"],
+    ...["Control false", "wheel true", "r true", "p true", "f true", "z false", "0 false", "Delete false"],
+    ...["Shift false", "C true", "Delete true", "ArrowLeft false", "Z false", "+ false"],
   ]);
   expect(await page.browser().pages()).toHaveLength(1);
   expect(await page.title()).toBe("ゼルコーラ");

@@ -21,7 +21,7 @@ export const linux: System = {
   showInFolder: (filePath) => open(dirname(filePath)),
   async showDialog(request) {
     for (const [tool, toArguments] of DIALOG_TOOLS) {
-      const { code, output, error } = await run(tool, toArguments(request));
+      const { code, output, error } = await run(tool, toArguments(request), IN_JAPANESE);
       if (code === 0) return output.replace(/\n$/, "");
       if (code === 1) return "";
       if (code !== "ENOENT") throw new Error(error.trim() || `${tool}: ${code}`);
@@ -40,6 +40,9 @@ const MONITOR = /(\d+)\/\d+x(\d+)\/\d+([+-]\d+)([+-]\d+)/g;
 function rectangleOf([, width, height, x, y]: RegExpMatchArray): Rectangle {
   return { x: Number(x), y: Number(y), width: Number(width), height: Number(height) };
 }
+
+/** Where the user's language is none that the computer knows, a tool takes no Japanese text, and so opens no dialog. */
+const IN_JAPANESE = { LC_ALL: "C.UTF-8", LANGUAGE: "ja" };
 
 const DIALOG_TOOLS: readonly (readonly [string, (request: DialogRequest) => string[]])[] = [
   ["zenity", zenityArguments],
@@ -77,9 +80,9 @@ interface ToolResult {
   readonly error: string;
 }
 
-function run(tool: string, toolArguments: readonly string[]): Promise<ToolResult> {
+function run(tool: string, toolArguments: readonly string[], environment = {}): Promise<ToolResult> {
   return new Promise((resolve) => {
-    execFile(tool, toolArguments, (failure, output, error) => {
+    execFile(tool, toolArguments, { env: { ...process.env, ...environment } }, (failure, output, error) => {
       resolve({ code: failure ? (failure.code ?? "") : 0, output, error });
     });
   });

@@ -82,7 +82,9 @@ export function guardPage(): void {
     if (isComposing || (altKey && ctrlKey) || ["Control", "Shift", "Alt"].includes(key)) return false;
     if (altKey) return ["ArrowLeft", "ArrowRight", "Home", "d", "e", "f"].includes(key);
     if (!ctrlKey) return /^(F\d+|Browser.+)$/.test(key) || (shiftKey && key === "Escape");
-    const edits = /^Key[ACVXYZ]$/.test(code) || /^(Arrow.+|Home|End|Backspace|Delete|Insert|Enter)$/.test(key);
+    const edits = shiftKey
+      ? /^Key[VZ]$/.test(code) || /^(Arrow.+|Home|End)$/.test(key)
+      : /^Key[ACVXYZ]$/.test(code) || /^(Arrow.+|Home|End|Backspace|Delete|Insert|Enter)$/.test(key);
     const zooms = ["+", "-", "=", ";", "0"].includes(key);
     return !edits && !zooms;
   };
@@ -91,6 +93,11 @@ export function guardPage(): void {
     target instanceof Element && target.closest("input, textarea, [contenteditable]") !== null;
 
   window.addEventListener("keydown", (event) => belongsToBrowser(event) && event.preventDefault(), true);
+  // With Ctrl the browser would resize everything. Caught on its way down, since parts of the page keep the wheel.
+  window.addEventListener("wheel", (event) => event.ctrlKey && event.preventDefault(), {
+    capture: true,
+    passive: false,
+  });
   window.open = () => null;
   for (const type of ["click", "auxclick"]) {
     window.addEventListener(type, (event) => {

@@ -85,14 +85,15 @@ describe.skipIf(!canInstall)("the program that the installer leaves", { timeout:
 
   test("opens a file by the command of the file type, and takes the next one into the same window", async () => {
     const command = /\\Zelkora\.Q4\.Project\\shell\\open\\command\]\r\n@="\\"(.*)\\" \\"%1\\""/.exec(await registry());
-    const open = (file: string) => run("wine", command![1]!.replaceAll("\\\\", "\\"), file);
+    const program = command![1]!.replaceAll("\\\\", "\\");
+    const open = (file: string) => run("wine", "start", "/wait", "/d", "C:\\案件", program, file);
     mkdirSync(join(driveC, "案件"));
     for (const name of ["山田 太郎", "佐藤 花子"]) {
       const project = { cards: [{ dataset: { ledgerId: "L0001", name } }] };
       writeFileSync(join(driveC, "案件", `${name}.zelkora`), JSON.stringify(project));
     }
 
-    programEnded = open("C:\\案件\\山田 太郎.zelkora");
+    programEnded = open("山田 太郎.zelkora");
     page = await realBrowser.page();
     await eventually(async () => {
       expect(await textOf("#mainCanvas")).toContain("山田 太郎");
@@ -127,6 +128,10 @@ describe.skipIf(!canInstall)("the program that the installer leaves", { timeout:
     expect(found).toMatchObject({ code: 77 });
     const COMMAND = 0x0111;
     expect(await whenDialogIsThere(COMMAND)).toMatchObject({ code: 77 });
+  });
+
+  test("does not hold on to the folder in which it was started", async () => {
+    expect(await run("wine", "cmd", "/c", "ren", "C:\\案件", "済")).toMatchObject({ code: 0 });
   });
 
   test("is neither replaced nor removed while it runs", async () => {

@@ -23,7 +23,7 @@ const RELATION_WORDS = [
   parentRelationOptions("不明"),
 ].flatMap((options) => options.flatMap(({ value, label }) => `${value}：${label}`.split(/[：（）]/)));
 
-/** On buttons and tabs. */
+/** On buttons and tabs. A tester speaks of them. */
 const SCREEN_WORDS = `
   計算 解除 読込 保存 書出 書き出し 出力 印刷 プレビュー 追加 削除 編集 閉じる 開く 確定 取消 戻る 進む 設定 非表示 表示 整列 様式
   台帳 一覧 関係 図 カード メモ 補足 詳細 情報 整理 新規 複製 元に戻す やり直し 検索 絞込 並替 全選択 選択 管理 レポート ダウンロード
@@ -43,7 +43,16 @@ const WORDS_ON_SCREEN = patternOf(REGISTER_WORDS + SCREEN_WORDS);
 
 /** Whether nothing of a text tells of a person: it consists of known words, dates with an era, and what was masked. */
 export function isHarmless(pieces: readonly Piece[], isOnScreen = false): boolean {
-  const words = isOnScreen ? WORDS_ON_SCREEN : WORDS;
+  return countWords(pieces, isOnScreen ? WORDS_ON_SCREEN : WORDS) !== undefined;
+}
+
+/** Whether a harmless text could be a name all the same: 養父 元治 has two known words. */
+export function hasSeveralWords(text: string): boolean {
+  return (countWords([{ text: text.replace(/\s/g, "") }], WORDS) ?? 0) > 1;
+}
+
+/** Gives nothing for a text that is not harmless. */
+function countWords(pieces: readonly Piece[], words: RegExp): number | undefined {
   const kinds: ("word" | "character" | "particle" | "sign")[] = [];
   for (const piece of pieces) {
     if ("masked" in piece) {
@@ -52,19 +61,20 @@ export function isHarmless(pieces: readonly Piece[], isOnScreen = false): boolea
     }
     let end = 0;
     for (const { 0: found, index, groups = {} } of piece.text.matchAll(words)) {
-      if (index !== end) return false;
+      if (index !== end) return undefined;
       if (groups.word !== undefined) kinds.push(found.length === 1 ? "character" : "word");
       else kinds.push(groups.particle === undefined ? "sign" : "particle");
       end += found.length;
     }
-    if (end !== piece.text.length) return false;
+    if (end !== piece.text.length) return undefined;
   }
-  return kinds.every((kind, place) => {
+  const isAllowed = kinds.every((kind, place) => {
     const [before, after] = [kinds[place - 1], kinds[place + 1]];
     // もと is a name of two particles, and 親男 one of two words.
     if (kind === "particle") return isWord(before) && isWord(after);
     return kind !== "character" || after !== "character";
   });
+  return isAllowed ? kinds.filter(isWord).length : undefined;
 }
 
 function isWord(kind: string | undefined): boolean {

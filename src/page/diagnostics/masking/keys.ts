@@ -13,6 +13,8 @@ export type Treatment =
   | "hidden"
   /** Names a control of the screen. */
   | "control"
+  /** Stands on a button that was pressed. */
+  | "label"
   /** By the user, in words. */
   | "typed"
   /** By the tester, who has to be understood. */
@@ -68,7 +70,8 @@ export function treatmentOf(area: Area, key: string, record: OpenRecord): Treatm
   if (area === "head") return "open";
   if (area === "findings") return "finding";
   if (area === "times" || (area === "result" && MESSAGES.has(key))) return "message";
-  if (area === "clicks" && (key === "detail" || (key === "label" && record.kind === "input"))) return "control";
+  if (area === "clicks" && key === "label") return record.kind === "input" ? "control" : "label";
+  if (area === "clicks" && key === "detail") return "control";
   return /(?:^i|I)d$/.test(key) ? "id" : "unknown";
 }
 

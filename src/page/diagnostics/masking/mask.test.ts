@@ -13,7 +13,7 @@ function finding(text: string, ...names: readonly string[]): unknown {
   return (result as { readonly summary: unknown }).summary;
 }
 
-const FAMILY = ["山田太郎", "山田花子", "もと", "John Smith", "長男", "林一"];
+const FAMILY = ["山田太郎", "山田花子", "もと", "John Smith", "長男", "林一", "養父 元治"];
 
 test.each([
   ["what registers and the program say", "長男", "長男"],
@@ -25,6 +25,8 @@ test.each([
   ["known persons", "山田　太郎の長男", "人物Aの長男"],
   ["", "ﾔﾏﾀﾞ", "●●●●"],
   ["", "被相続人　山田太郎　法定相続情報", "被相続人　人物A　法定相続情報"],
+  ["", "養父元治の弟", "人物Gの弟"],
+  ["", "元治2年　養父", "元治2年　養父"],
   ["other persons", "佐藤の長男", "●●●●●"],
   ["", "昭和10年1月1日 佐藤", "●●●●●●●●● ●●"],
   ["names of particles, or of harmless words", "とも", "●●"],
@@ -143,6 +145,17 @@ test.each([
   ["本籍が東京都港区芝1丁目（現在）", "本籍が甲都甲区甲地1丁目（現在）"],
 ])("the tester's words stay, but for the persons of the chart: %s", (text, expected) => {
   expect(finding(text, ...FAMILY)).toBe(expected);
+});
+
+test.each([
+  ["元ファイルの場所を開く", "元ファイルの場所を開く"],
+  ["続きから計算（12件）", "続きから計算（12件）"],
+  ["山田太郎", "人物A"],
+  ["元　登録", "●　●●"],
+  ["進捗　佐藤（3件）", "●●　●●●●●●"],
+])("the log names the program's own buttons, and no person or case that another one bears: %s", (label, expected) => {
+  const { result } = maskReportObject({ actionLog: [{ kind: "click", label }] }, FAMILY);
+  expect(result).toEqual({ actionLog: [{ kind: "click", label: expected }] });
 });
 
 test("pictures become blank wherever they are; texts of the program only lose names", () => {

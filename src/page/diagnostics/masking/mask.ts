@@ -1,7 +1,8 @@
 import { getOrCompute } from "../../base/remember";
 import { createPlaces } from "./addresses";
-import { isHarmless, isTechnical, TOKENS } from "./harmless";
+import { hasSeveralWords, isHarmless, isTechnical, TOKENS } from "./harmless";
 import type { Area, Treatment } from "./keys";
+import { isOwnLabel } from "./labels";
 import { createFinder, createFold, createLabels, type KnownText, partsOf } from "./names";
 import { inTexts, joined, redacted } from "./pieces";
 import { type Place, walk } from "./walk";
@@ -75,11 +76,17 @@ export function maskReportObject(
   });
 
   const isSearched = (text: string) => !isHarmless([{ text }]) && !isTechnical([{ text }]);
+  const nameToFind = (text: string): KnownText => ({ text, mask: () => labels.labelOf(text) });
+  const namesOfWords = [...names].filter(hasSeveralWords).map(nameToFind);
   const known: readonly KnownText[] = [
-    ...[...names].map((text) => ({ text, mask: () => labels.labelOf(text) })),
-    ...[...places.known()].map(([text, invented]) => ({ text, mask: () => invented })),
-  ].filter(({ text }) => isSearched(text));
+    ...namesOfWords,
+    ...[...names].filter(isSearched).map(nameToFind),
+    ...[...places.known()]
+      .filter(([text]) => isSearched(text))
+      .map(([text, invented]) => ({ text, mask: () => invented })),
+  ];
   const find = createFinder(known, fold);
+  const findNamesOfWords = createFinder(namesOfWords, fold);
   const findWithParts = createFinder([...known, ...partsOf(names, readings)], fold);
 
   /** Lines and flags are stored under keys that name persons by ID. */
@@ -95,6 +102,8 @@ export function maskReportObject(
         return redacted(text);
       case "control":
         return CONTROL.test(text) ? text : masked(text, { area, treatment: "unknown" });
+      case "label":
+        return isOwnLabel(text) ? text : masked(text, { area, treatment: "unknown" });
       case "message":
         return ids.get(text.trim()) ?? joined(find(text));
       case "finding":
@@ -104,10 +113,9 @@ export function maskReportObject(
         const isUnknown = treatment === "unknown";
         const withIds = isUnknown ? withMaskedIds(text) : text;
         if (isUnknown && isTechnical([{ text: withIds }])) return withIds;
-        const isOnScreen = area === "clicks";
-        if (isHarmless([{ text }], isOnScreen)) return text;
+        if (isHarmless([{ text }])) return joined(findNamesOfWords(text));
         const pieces = inTexts(places.inSentence(text), find);
-        const mayPass = isHarmless(pieces, isOnScreen) || (isUnknown && isTechnical(pieces));
+        const mayPass = isHarmless(pieces) || (isUnknown && isTechnical(pieces));
         return mayPass ? joined(pieces) : redacted(text);
       }
       default:

@@ -100,6 +100,7 @@ export function createFinder(known: readonly KnownText[], fold: Fold): (text: st
       entries.set(folded, { ...each, folded });
     }
   }
+  if (entries.size === 0) return (text) => [{ text }];
   const longestFirst = [...entries.values()].sort((a, b) => b.folded.length - a.folded.length);
   const byBeginning = groupBy(longestFirst, ({ folded }) => folded.slice(0, 2));
 
