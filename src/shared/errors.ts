@@ -1,8 +1,8 @@
-/** What an error says, for the user to read. */
+/** What an error says, for the user to read; empty when it says nothing. */
 export function errorText(error: unknown): string {
   if (isRefused(error)) return `${REFUSALS[error.code]}(${error.code})`;
   if (error instanceof RangeError && error.message.includes("call stack")) return TOO_DEEP;
-  return (error instanceof Error && error.message) || String(error);
+  return error instanceof Error ? error.message : String(error);
 }
 
 /** Whether the system refuses a file. That says nothing about what the file holds. */

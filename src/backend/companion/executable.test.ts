@@ -17,7 +17,7 @@ test("only the released file is accepted, and read again only when it has change
   const OTHER_FILE = "外字アプリの実行ファイルが確認済みの内容と一致しません。";
   const NO_SUCH_PROGRAM = "外字アプリの実行ファイルを確認できません。";
 
-  expect(await failure()).toContain("ENOENT");
+  expect(await failure()).toBe(NO_SUCH_PROGRAM);
   writeFileSync(filePath, Buffer.alloc(MIB - 1));
   expect(await failure()).toBe(NO_SUCH_PROGRAM);
   truncateSync(filePath, 500 * MIB + 1);

@@ -19,8 +19,8 @@ export function gaijiExecutablePath(): string {
 export function createExecutableCheck(expectedSha256: string): (filePath: string) => Promise<void> {
   let accepted = "";
   return async (filePath) => {
-    const found = await stat(filePath);
-    if (!found.isFile() || found.size < MIN_BYTES || found.size > MAX_BYTES) {
+    const found = await stat(filePath).catch(() => undefined);
+    if (!found?.isFile() || found.size < MIN_BYTES || found.size > MAX_BYTES) {
       throw new Error("外字アプリの実行ファイルを確認できません。");
     }
     const identity = [filePath, found.size, found.mtimeMs].join("|");

@@ -1,5 +1,6 @@
 import { clamp } from "../base/numbers";
 import type { Box, Place, Point, Size } from "../base/paper-geometry";
+import { pointsBox } from "../base/polygon";
 import { placeStyle } from "../document/cards";
 import type { LineItem, TextItem } from "./item";
 import { lineSize } from "./line-shapes";
@@ -53,13 +54,6 @@ export function clampItemToCanvas(box: Box, degrees: number, canvas: Size): Plac
 /** As much of a shift as keeps an outline on the canvas with its shape. */
 export function clampPointsOffset(points: readonly Point[], shift: Shift, canvas: Size): Shift {
   return points.length === 0 ? shift : clampShift(pointsBox(points), shift, canvas);
-}
-
-/** The smallest upright box around points. */
-export function pointsBox(points: readonly Point[]): Box {
-  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
-  const [left, top] = [Math.min(...xs), Math.min(...ys)];
-  return { left, top, width: Math.max(...xs) - left, height: Math.max(...ys) - top };
 }
 
 /** How far boxes can move together and all stay on the canvas; none when no movement brings all of them there. */

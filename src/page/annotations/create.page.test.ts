@@ -30,7 +30,7 @@ async function add(action: string, keys: string): Promise<void> {
 const line = { type: "line", x: 220, rotation: 0, whiteBackground: false };
 
 test.each([
-  ["add-title", "{Enter}", { type: "title", x: 220, y: 24, w: 233, h: 42, fontSize: 10.5, usePaperFontSize: true }],
+  ["add-title", "{Enter}", { type: "title", x: 220, y: 24, w: 244, h: 42, fontSize: 10.5, usePaperFontSize: true }],
   ["add-text", "{Control>}{Enter}{/Control}", { type: "text", x: 220, y: 84, stampType: "none" }],
   ["add-okugaki", "{Control>}{Enter}{/Control}", { type: "okugaki", x: 220, y: 124 }],
   ["add-sticky", "{Control>}{Enter}{/Control}", { type: "sticky", x: 220, y: 144, text: "要確認", fontSize: 12 }],
@@ -73,6 +73,18 @@ test("Enter writes a new line in a text, and a click beside it keeps what was ty
   byId("textDialog").dispatchEvent(new PointerEvent("pointerdown"));
   byId("textDialog").click();
   expect(isOpen("textDialog")).toBe(false);
+});
+
+test("an Enter that is held after its OK opens nothing again; pressed anew it does", async () => {
+  byId("paletteToggleBtn").click();
+  paletteButton("add-title").focus();
+  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Enter>4}");
+  await eventually(() => expect(items()).toHaveLength(1));
+  expect([isOpen("titleDialog"), document.activeElement]).toEqual([false, paletteButton("add-title")]);
+  await userEvent.keyboard("{/Enter}{Enter}");
+  expect(isOpen("titleDialog")).toBe(true);
+  await userEvent.keyboard("{Escape}");
 });
 
 test("an Enter that belongs to the input method closes nothing", async () => {

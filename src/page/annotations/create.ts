@@ -1,7 +1,7 @@
 import { changeDocument, currentDocument } from "../document/store";
 import type { OpenRecord } from "../document/types";
 import { askLineSettings, askTextSettings, type TextSettings, USUAL_TEXTS } from "./dialogs";
-import { textFields } from "./edit";
+import { textFields, textOrUsual } from "./edit";
 import type { LineType, TextKind } from "./item";
 import { selectObject } from "./select";
 import { addItems, annotationsOf } from "./state";
@@ -16,11 +16,10 @@ export function createItem(record: OpenRecord): void {
 
 /** Asks for a new title, text, 奥書き or note and adds it. An empty one gets the usual text. */
 export async function createText(kind: TextKind): Promise<void> {
-  const text = USUAL_TEXTS[kind];
   const fontSize = kind === "sticky" ? 12 : paperFontSize(currentDocument().display);
-  const settings = await askTextSettings(kind, { text, fontSize, ...PLAIN });
+  const settings = await askTextSettings(kind, { text: USUAL_TEXTS[kind], fontSize, ...PLAIN });
   if (settings === undefined) return;
-  const fields = textFields(kind, { ...settings, text: settings.text || text }, currentDocument().display);
+  const fields = textFields(kind, { ...settings, text: textOrUsual(kind, settings) }, currentDocument());
   createItem({ type: kind, x: LEFT, y: TOPS[kind], ...fields });
 }
 

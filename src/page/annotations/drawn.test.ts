@@ -3,6 +3,7 @@ import { checkAppState } from "../document/project-file";
 import { startDocument } from "../document/start";
 import type { ProjectDocument } from "../document/types";
 import { drawnAnnotations } from "./drawn";
+import { addImage } from "./images/image-item";
 import { addItems, annotationsOf, updateItems, withAnnotations } from "./state";
 
 /** The project of a file with these objects. */
@@ -138,4 +139,11 @@ test("only PNG pictures are read, two at most, also in their older form", () => 
     ],
     nextId: 8,
   });
+});
+
+test("a number of pictures beyond counting begins anew, so that each gets an ID of its own", () => {
+  const picture = { src: "data:image/png;base64,AA", box: { left: 0, top: 0, width: 10, height: 10 } };
+  const project = opened(null, { rasterizedImages: { items: [], nextId: 1e16 } });
+  const both = [1, 2].reduce((now) => addImage(now, picture, new Date(0)), project);
+  expect(both.rasterizedImages.items.map(({ id }) => id)).toEqual(["zk-image-1", "zk-image-2"]);
 });

@@ -11,25 +11,28 @@ const OKUGAKI = "作成日：\t令和〇年〇月〇日\n作成者：\t住所\t\
 const LONG_TEXT = "(申出人)      以下余白       (２/２) ①へ続く";
 
 test.each([
-  ["title", "被相続人　〇〇〇〇　法定相続情報", 10.5, "none", 233, 42],
-  ["title", "被相続人　〇〇〇〇　法定相続情報", 18, "none", 385, 45],
-  ["text", LONG_TEXT, 12, "none", 503, 44],
-  ["text", LONG_TEXT, 12, "x", 571, 44],
+  ["title", "被相続人　〇〇〇〇　法定相続情報", 10.5, "none", 244, 42],
+  ["title", "被相続人　〇〇〇〇　法定相続情報", 18, "none", 404, 45],
+  ["text", LONG_TEXT, 12, "none", 528, 44],
+  ["text", LONG_TEXT, 12, "x", 596, 44],
+  ["text", LONG_TEXT, 18, "x", 794, 84],
+  ["text", "あ".repeat(60), 10, "none", 794, 52],
   ["okugaki", OKUGAKI, 12, "none", 327, 104],
-  ["text", "要確認", 12, "none", 62, 44],
+  ["text", "要確認", 12, "none", 64, 44],
   ["text", "亡", 12, "none", 32, 44],
   ["text", "亡\r\n亡\r\n亡", 12, "none", 32, 84],
 ] as const)("the box of a %s is estimated: %s", (kind, text, fontSize, stampType, width, height) => {
-  expect(estimateAnnotationBox({ kind, text, fontSize, stampType })).toEqual({ width, height });
+  expect(estimateAnnotationBox({ kind, text, fontSize, stampType }, PAGE.width)).toEqual({ width, height });
 });
 
-test("without a stored size an object has that of its kind, and never less than the smallest one", () => {
+test("without a stored size an object has that of its kind, and never less than the smallest one; no line is longer than paper", () => {
   const sizes = [
     { type: "title" },
     { type: "text", w: 10, h: 10, stampType: "circle" },
     { type: "okugaki", w: 100, h: 200 },
     { type: "sticky", w: 999, h: 999 },
     { type: "line", w: 3, h: 28 },
+    { type: "line", lineType: "wave", w: 1e8, h: 28 },
   ].map((record) => defaultSize(item<TextItem>(record)));
   expect(sizes.map(({ width, height }) => [width, height])).toEqual([
     [180, 42],
@@ -37,6 +40,7 @@ test("without a stored size an object has that of its kind, and never less than 
     [220, 200],
     [150, 92],
     [12, 28],
+    [11446, 28],
   ]);
 });
 

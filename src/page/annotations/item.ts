@@ -1,7 +1,7 @@
 import type { Point } from "../base/paper-geometry";
 import { rememberFor } from "../base/remember";
 import type { OpenRecord } from "../document/types";
-import { numberOf, recordsOf, textOf } from "../document/values";
+import { numberOf, pointsOf, textOf } from "../document/values";
 
 export const LINE_TYPES = ["spouse", "parent-child", "adoption", "wave", "sibling"] as const;
 export type LineType = (typeof LINE_TYPES)[number];
@@ -55,7 +55,7 @@ export type AnnotationItem = TextItem | LineItem | MaskItem;
 export const readItem = rememberFor((record: OpenRecord): AnnotationItem | undefined => {
   const { type } = record;
   const common = { id: textOf(record.id), hidden: Boolean(record.hidden) };
-  if (type === "mask") return { ...common, kind: type, points: readPoints(record.points) };
+  if (type === "mask") return { ...common, kind: type, points: pointsOf(record.points) };
   const placed = {
     ...common,
     left: numberOf(record.x) ?? 0,
@@ -91,10 +91,3 @@ export function normalizeStampType(stored: unknown): StampType {
 }
 
 export const STAMPS: Readonly<Record<StampType, Stamp>> = { none: "", x: "×", circle: "○" };
-
-function readPoints(stored: unknown): readonly Point[] {
-  return recordsOf(stored).flatMap((point) => {
-    const [x, y] = [numberOf(point.x), numberOf(point.y)];
-    return x === undefined || y === undefined ? [] : [{ x, y }];
-  });
-}

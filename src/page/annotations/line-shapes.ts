@@ -1,4 +1,5 @@
-import type { Point, Size } from "../base/paper-geometry";
+import { clamp } from "../base/numbers";
+import { canvasSize, type Point, type Size } from "../base/paper-geometry";
 import type { LineItem, LineType } from "./item";
 
 export interface Stroke {
@@ -6,9 +7,9 @@ export interface Stroke {
   readonly dashed: boolean;
 }
 
-/** The size in which a line is drawn: never thinner or shorter than 12 px. */
+/** The size in which a line is drawn: never thinner or shorter than 12 px, and no longer than the largest paper. */
 export function lineSize({ width, height }: Size): Size {
-  return { width: Math.max(12, width), height: Math.max(12, height) };
+  return { width: clamp(width, 12, LONGEST), height: clamp(height, 12, LONGEST) };
 }
 
 /** The class by which style sheets know a type of line. */
@@ -50,6 +51,7 @@ export function wavePath(points: readonly Point[]): string {
   return points.length === 0 ? "" : `M${points.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(" L")}`;
 }
 
+const LONGEST = canvasSize({ cols: 10, rows: 10 }).height;
 const PERIOD = 16;
 const STEP = 2;
 

@@ -8,7 +8,8 @@ import { relationshipLines } from "../lines/chart-lines";
 import { drawnLines } from "../lines/layer";
 import { openFamily } from "../lines/testing/lines";
 import { openChart, startPage } from "../testing/start-page";
-import { addItems } from "./state";
+import { editItem } from "./edit";
+import { addItems, annotationItems } from "./state";
 import { click, doubleClick, drag, point } from "./testing/pointer";
 
 beforeAll(startPage);
@@ -44,7 +45,7 @@ const nothing = { focus: "", cards: [], annotations: [], linked: false, line: ""
 const group = { focus: "L0001", cards: ["L0001", "L0002"] };
 
 test.each<[string, readonly [number, number], Partial<Selection>, Partial<Selection>]>([
-  ["a card", [350, 40], { annotations: ["ann-1"] }, { focus: "L0002", annotations: ["ann-1"] }],
+  ["a card, with an object selected", [350, 40], { annotations: ["ann-1"] }, { focus: "L0002" }],
   ["a card, with a picture selected", [350, 40], { image: "zk-image-1" }, { focus: "L0002" }],
   ["an object, with a card selected", [320, 310], { focus: "L0002" }, { annotations: ["ann-1"] }],
   [
@@ -169,3 +170,31 @@ test("only the double click opens the editor, whose answer is one undo step", as
   );
   expect([dialog(), undoStepCount()]).toEqual([null, 1]);
 });
+
+test.each([
+  ["奥書き", { id: "ann-1", type: "okugaki", text: "作成日\n作成者", fontSize: 12, x: 300, y: 1051, w: 327, h: 72 }],
+  ["a note, by the height that it then has", { id: "ann-1", type: "sticky", text: "要確認", x: 300, y: 1051 }],
+])("what has outgrown the paper is put back onto it, in the same undo step: %s", async (_, item) => {
+  chart([item]);
+  void editItem(annotationItems(currentDocument())[0]!);
+  await userEvent.keyboard("{Control>}{End}{/Control}{Enter}一{Enter}二{Enter}三{Control>}{Enter}{/Control}");
+  await eventually(() => expect(stored("ann-1")?.text).toBe(`${item.text}\n一\n二\n三`));
+  const { offsetTop, offsetHeight } = document.querySelector<HTMLElement>("[data-id=ann-1]")!;
+  expect([offsetTop + offsetHeight, undoStepCount()]).toEqual([1123, 1]);
+});
+
+test.each([
+  ["a title", title, "被相続人　〇〇〇〇　法定相続情報"],
+  ["a text", text, "(申出人)      以下余白       (２/２) ①へ続く"],
+  ["a text with a stamp, which stands alone", { ...text, stampType: "x" }, ""],
+  ["a note", { ...text, type: "sticky" }, ""],
+])(
+  "what is emptied says the usual text, unless there is something else to see of it: %s",
+  async (_, item, expected) => {
+    chart([item]);
+    const { x, y } = item;
+    doubleClick([x + 20, y + 10]);
+    await userEvent.keyboard("{Control>}a{/Control}{Delete}{Control>}{Enter}{/Control}");
+    await eventually(() => expect(stored(item.id)?.text).toBe(expected));
+  },
+);

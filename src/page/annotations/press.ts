@@ -1,5 +1,6 @@
 import { runningDrag } from "../base/drag";
 import { type Box, canvasSize } from "../base/paper-geometry";
+import { pointsBox } from "../base/polygon";
 import { cardSize } from "../canvas/card-elements";
 import { tellCardDrag } from "../canvas/drag";
 import { moveAnnotations } from "../canvas/linked-annotations";
@@ -7,15 +8,7 @@ import { isDrawingOnCanvas } from "../canvas/surface";
 import { findCard, placeOf, placeStyle, updateCards } from "../document/cards";
 import { selection } from "../document/selection";
 import { currentDocument } from "../document/store";
-import {
-  clampItemToCanvas,
-  clampPointsOffset,
-  commonLimit,
-  defaultSize,
-  limitShift,
-  pointsBox,
-  turnedBox,
-} from "./bounds";
+import { clampItemToCanvas, clampPointsOffset, commonLimit, defaultSize, limitShift, turnedBox } from "./bounds";
 import { type EditDrag, startEditDrag } from "./edit-drag";
 import type { AnnotationItem, LineItem, MaskItem, TextItem } from "./item";
 import { selectObject, toggleObject } from "./select";

@@ -1,4 +1,4 @@
-import { canvasSize } from "../base/paper-geometry";
+import { canvasSize, type Size } from "../base/paper-geometry";
 import { rememberFor } from "../base/remember";
 import { registerSection } from "../document/project-file";
 import type { AnnotationState, OpenRecord, ProjectDocument } from "../document/types";
@@ -72,12 +72,12 @@ export function removeItems(project: ProjectDocument, ids: readonly string[]): P
   });
 }
 
-/** A stored object at the nearest place at which all of it stands on the paper, by the size that is stored. */
-export function ontoPaper(record: OpenRecord, { paper }: ProjectDocument): OpenRecord {
+/** A stored object at the nearest place at which all of it stands on the paper, by the stored size unless another one is known. */
+export function ontoPaper(record: OpenRecord, { paper }: ProjectDocument, size?: Size): OpenRecord {
   const item = readItem(record);
   if (item === undefined || item.kind === "mask") return record;
   const rotation = item.kind === "line" ? item.rotation : 0;
-  const box = { left: item.left, top: item.top, ...defaultSize(item) };
+  const box = { left: item.left, top: item.top, ...(size ?? defaultSize(item)) };
   const { left, top } = clampItemToCanvas(box, rotation, canvasSize(paper));
   return withFields(record, { x: left, y: top });
 }

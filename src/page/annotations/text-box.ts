@@ -17,24 +17,21 @@ export function paperFontSize({ personCardFontSizePt }: DisplaySettings): number
   return clamp(personCardFontSizePt, 8, 26);
 }
 
-/** The box that a new or edited text gets. It is estimated from its longest line, not measured. */
-export function estimateAnnotationBox(item: Estimated): Size {
-  const { beside, letterWidth, widest } = estimates[item.stampType === "none" ? item.kind : "stamped"];
-  const lines = linesOf(item);
-  const longest = Math.max(...lines.map((line) => line.length));
-  const width = Math.min(widest, Math.ceil(longest * lettersPx(item) * letterWidth + beside));
-  return { width: Math.max(smallestSize(item).width, width), height: heightOf(item, lines.length) };
+/** The box that a new or edited text gets: its longest line has room, as far as the paper has. It is estimated, not measured. */
+export function estimateAnnotationBox(item: Estimated, paperWidth: number): Size {
+  const longest = Math.max(...linesOf(item).map((line) => line.length));
+  const wanted = Math.ceil(longest * letterWidth(item) + roomBeside(item));
+  const width = Math.max(smallestSize(item).width, Math.min(wanted, paperWidth));
+  return { width, height: estimateHeight(item, width) };
 }
 
 /** The height that a text needs when its box gets another width. */
 export function estimateHeight(item: Estimated, width: number): number {
-  const { beside, letterWidth } = estimates[item.kind];
-  const fitting = Math.max(1, Math.floor((width - beside) / (lettersPx(item) * letterWidth)));
-  const wrapped = linesOf(item).map((line) => Math.max(1, Math.ceil(line.length / fitting)));
-  return heightOf(
-    item,
-    wrapped.reduce((sum, count) => sum + count),
-  );
+  const { above, lineHeight } = ESTIMATES[item.kind];
+  // What was rounded is no lack of room.
+  const fitting = Math.max(1, Math.floor((width - roomBeside(item)) / letterWidth(item) + 0.001));
+  const lines = linesOf(item).reduce((sum, line) => sum + Math.max(1, Math.ceil(line.length / fitting)), 0);
+  return Math.max(smallestSize(item).height, Math.ceil(lines * Math.ceil(fontPx(item) * lineHeight) + above));
 }
 
 /** No text box is drawn smaller, whatever is stored. */
@@ -54,24 +51,27 @@ const SMALLEST: Readonly<Record<TextKind | "stamped", Size>> = {
   sticky: { width: 120, height: 72 },
 };
 
-/** Room beside and above the text in px, and what a line and a letter take in parts of the font size. */
-const estimates = {
-  title: { beside: 20, above: 12, lineHeight: 1.35, letterWidth: 0.95, widest: 1400 },
-  okugaki: { beside: 24, above: 20, lineHeight: 1.7, letterWidth: 1.05, widest: 1800 },
-  text: { beside: 16, above: 12, lineHeight: 1.5, letterWidth: 0.95, widest: 1800 },
-  stamped: { beside: 84, above: 12, lineHeight: 1.5, letterWidth: 0.95, widest: 1800 },
+/** Room beside and above the text in px, and what a letter and a line take in parts of the font size. */
+const ESTIMATES = {
+  title: { beside: 20, above: 12, letterWidth: 1, lineHeight: 1.35 },
+  okugaki: { beside: 24, above: 20, letterWidth: 1.05, lineHeight: 1.7 },
+  text: { beside: 16, above: 12, letterWidth: 1, lineHeight: 1.5 },
 };
+
+function letterWidth(item: Estimated): number {
+  return fontPx(item) * ESTIMATES[item.kind].letterWidth;
+}
+
+/** A stamp is three times as large as the text, and at least 60 px wide. */
+function roomBeside(item: Estimated): number {
+  return item.stampType === "none" ? ESTIMATES[item.kind].beside : Math.max(60, 3 * fontPx(item)) + 24;
+}
 
 function linesOf({ text }: Estimated): readonly string[] {
   return text.split(/\r?\n/);
 }
 
 /** From the stored size, also where the object follows the paper. */
-function lettersPx({ kind, fontSize }: Estimated): number {
+function fontPx({ kind, fontSize }: Estimated): number {
   return (parseFontSize(fontSize, STANDARD_SIZE[kind]) * 96) / 72;
-}
-
-function heightOf(item: Estimated, lines: number): number {
-  const { above, lineHeight } = estimates[item.kind];
-  return Math.max(smallestSize(item).height, Math.ceil(lines * Math.ceil(lettersPx(item) * lineHeight) + above));
 }

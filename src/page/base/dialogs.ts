@@ -36,6 +36,7 @@ interface OpenDialog {
 
 /** From bottom to top, as the user sees them. */
 const stack: OpenDialog[] = [];
+let timesClosed = 0;
 let timesAllClosed = 0;
 
 /**
@@ -110,6 +111,11 @@ export function isDialogOpen(): boolean {
   return stack.length > 0;
 }
 
+/** Grows with each dialog that closes, however it does. */
+export function countOfClosed(): number {
+  return timesClosed;
+}
+
 /** Gives a key press to the dialog on top. */
 export function handleDialogKey(event: KeyboardEvent): void {
   const dialog = stack.at(-1);
@@ -146,6 +152,7 @@ function hide(dialog: OpenDialog): void {
   const { backdrop, focusedBefore } = dialog;
   const focused = document.activeElement;
   const hadFocus = focused === null || focused === document.body || backdrop.contains(focused);
+  timesClosed += 1;
   stack.splice(stack.indexOf(dialog), 1);
   backdrop.classList.remove("open");
   backdrop.ariaHidden = "true";

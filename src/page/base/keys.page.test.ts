@@ -29,7 +29,7 @@ listenToKeys(
 beforeEach(() => {
   document.body.innerHTML = `
     <input id="field"><div contenteditable="false"><button id="plain">a</button></div>
-    <div id="inheritance-sim-root"><button id="simulated">b</button></div>
+    <div data-keeps-keys><button id="simulated">b</button></div>
     <div id="dialog" class="modal-backdrop"><div class="modal"><button id="inDialog">c</button></div></div>`;
   heard = [];
 });

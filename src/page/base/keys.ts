@@ -1,4 +1,4 @@
-import { handleDialogKey, isDialogOpen } from "./dialogs";
+import { countOfClosed, handleDialogKey, isDialogOpen } from "./dialogs";
 import { isTypingTarget } from "./elements";
 
 /** Takes a key by preventing the event's default action; the handlers after it then do not hear it. */
@@ -7,12 +7,20 @@ export type KeyHandler = (event: KeyboardEvent) => void;
 /**
  * The page's one listener for keys that are no typing. A press goes to the dialog on top alone; without a dialog to
  * the handlers of `pressed` in their order. `released` always hears all releases, or a chord would hang when a dialog
- * opens. Keys in a window that keeps its keys reach nobody here.
+ * opens. Keys in a window that keeps its keys reach nobody here. A key that has closed a dialog presses nothing more until
+ * it is let go: the button that opened the dialog has the focus again.
  */
 export function listenToKeys(pressed: readonly KeyHandler[], released: readonly KeyHandler[]): void {
+  let closedBefore = 0;
   document.addEventListener(
     "keydown",
     (event) => {
+      if (!event.repeat) closedBefore = countOfClosed();
+      if (closedBefore !== countOfClosed()) {
+        event.preventDefault();
+        event.stopPropagation();
+        return;
+      }
       if (keepsItsKeys(event)) return;
       if (isDialogOpen()) {
         if (!isComposing(event)) handleDialogKey(event);
@@ -107,7 +115,7 @@ export function isComposing(event: KeyboardEvent): boolean {
   return event.isComposing || event.keyCode === 229;
 }
 
-/** Whether the key was pressed in a window that stands beside the program and hears its keys itself. */
+/** Whether the key was pressed in a window that stands beside the program and hears its keys itself, as its attribute says. */
 export function keepsItsKeys({ target }: Event): boolean {
-  return target instanceof Element && target.closest("#inheritance-sim-root, #__ftPanel") !== null;
+  return target instanceof Element && target.closest("[data-keeps-keys]") !== null;
 }

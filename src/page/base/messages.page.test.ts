@@ -10,7 +10,7 @@ import { showAlert, showConfirm } from "./messages";
 listenToKeys([], []);
 
 const field = element("input", { id: "field" });
-const simulator = element("div", { id: "inheritance-sim-root" }, element("input", { id: "simulated" }));
+const simulator = element("div", { "data-keeps-keys": true }, element("input", { id: "simulated" }));
 
 beforeEach(() => {
   document.body.append(field, simulator);

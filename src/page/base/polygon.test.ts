@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Point } from "./paper-geometry";
-import { isInFill, pointInPolygon } from "./polygon";
+import { isInFill, pointInPolygon, pointsBox } from "./polygon";
 
 const outline = (...places: readonly [number, number][]): readonly Point[] => places.map(([x, y]) => ({ x, y }));
 const square = outline([0, 0], [10, 0], [10, 10], [0, 10]);
@@ -19,4 +19,9 @@ test.each([
   ["no outline", [], { x: 5, y: 5 }, false, false],
 ])("%s", (_, polygon, point, inside, filled) => {
   expect([pointInPolygon(point, polygon), isInFill(point, polygon)]).toEqual([inside, filled]);
+});
+
+test("an outline of any number of points has a box", () => {
+  const many = Array.from({ length: 200_000 }, (_, index) => ({ x: index, y: -index }));
+  expect(pointsBox(many)).toEqual({ left: 0, top: -199_999, width: 199_999, height: 199_999 });
 });

@@ -1,4 +1,4 @@
-import type { Point } from "./paper-geometry";
+import type { Box, Point } from "./paper-geometry";
 
 /** Whether a point lies inside an outline that may cross itself: what is enclosed twice is outside again. */
 export function pointInPolygon(point: Point, polygon: readonly Point[]): boolean {
@@ -8,6 +8,16 @@ export function pointInPolygon(point: Point, polygon: readonly Point[]): boolean
 /** Whether a filled outline covers a point. What is enclosed twice is covered, as the canvas fills it. */
 export function isInFill(point: Point, polygon: readonly Point[]): boolean {
   return crossings(point, polygon).reduce((sum, direction) => sum + direction, 0) !== 0;
+}
+
+/** The smallest upright box around points. */
+export function pointsBox(points: readonly Point[]): Box {
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const { x, y } of points) {
+    [left, right] = [Math.min(left, x), Math.max(right, x)];
+    [top, bottom] = [Math.min(top, y), Math.max(bottom, y)];
+  }
+  return { left, top, width: right - left, height: bottom - top };
 }
 
 /** The edges to the right of a point, at its height: 1 for each that runs down, −1 for each that runs up. */

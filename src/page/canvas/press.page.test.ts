@@ -129,6 +129,7 @@ test("linked annotations go as far as the pressed card, in whole px", async () =
     { id: "b", points: [{ x: 47, y: 5 }], closed: true },
     items[2],
   ]);
+  expect(selection()).toMatchObject({ cards: ["L0001", "L0002"], annotations: ["a", "b"], linked: true });
 });
 
 test("a pinned card stays when all are snapped, but can be dragged", async () => {

@@ -15,8 +15,12 @@ import { isCardPinned } from "./pins";
 import { centerGuides, deselectByKey } from "./shortcuts";
 import { selectCardByLedgerId } from "./show-card";
 import { setPageCenterGuidesVisible } from "./surface";
+import { handleUndoKey, undo } from "./undo";
 
 export const canvasNames = {
+  performUndo: undo,
+  __handleUndoGlobalKeydown: handleUndoKey,
+
   __setPageCenterGuidesVisible: setPageCenterGuidesVisible,
   __handlePageCenterGuideGlobalKeydown: centerGuides.press,
   __handlePageCenterGuideGlobalKeyup: centerGuides.release,

@@ -13,6 +13,10 @@ export function selectCardByLedgerId(personId: string): boolean {
 }
 
 /** "nearest" moves the canvas no further than the card needs to be seen. */
-export function scrollToCard(personId: string, where: "center" | "nearest"): void {
-  cardElement(personId)?.scrollIntoView({ behavior: "smooth", block: where, inline: where });
+export function scrollToCard(
+  personId: string,
+  where: "center" | "nearest",
+  behavior: "smooth" | "instant" = "smooth",
+): void {
+  cardElement(personId)?.scrollIntoView({ behavior, block: where, inline: where });
 }

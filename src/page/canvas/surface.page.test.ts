@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { byId } from "../base/elements";
+import { updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo, undoStepCount } from "../document/store";
 import { openChart, startPage } from "../testing/start-page";
@@ -88,6 +89,31 @@ test("the dialog 設定 cleans what was typed, fits the chart on 適用, and all
   performUndo();
   expect([second.style.left, second.style.padding, undoStepCount()]).toEqual(["1378px", "", 0]);
   expect(currentDocument().paper).toEqual(startDocument.paper);
+});
+
+test("a name under a mask stays hidden when 自動調節 makes its card so narrow that the line above breaks", async () => {
+  const name = () => byId("mainCanvas").querySelector("[data-ledger-id=L0002] [data-face-part=name] > .legal-value")!;
+  const seenThere = () => {
+    const { left, top, width, height } = name().getBoundingClientRect();
+    return document.elementFromPoint(left + width / 2, top + height / 2)?.getAttribute("class");
+  };
+  openChart({ L0001: [0, 0], L0002: [500, 300] }, { paper: { ...startDocument.paper, cols: 2 } });
+  changeDocument((project) => updateCards(project, [{ personId: "L0002", dataset: { birth: "昭和36年3月3日" } }]));
+  const { left, top, right, bottom } = name().getBoundingClientRect();
+  const points = [
+    canvasPoint(left, top),
+    canvasPoint(right, top),
+    canvasPoint(right, bottom),
+    canvasPoint(left, bottom),
+  ];
+  changeDocument((project) => ({ ...project, annotations: { items: [{ id: "ann-1", type: "mask", points }] } }));
+  expect(seenThere()).toBe("mask-shape");
+
+  await userEvent.click(byId("openPaperSettings"));
+  await userEvent.fill(byId("paperCols"), "1");
+  await userEvent.fill(byId("marginRightMm"), "100");
+  await userEvent.click(byId("applyPaperSettings"));
+  expect(seenThere()).toBe("mask-shape");
 });
 
 test("without 自動調節 no card moves; 今の配置で自動調節 and 1枚 × 1枚に戻す leave the dialog open", async () => {

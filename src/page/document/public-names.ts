@@ -1,15 +1,12 @@
 import { collectAppState, restoreAppState } from "./project-file";
 import { selection } from "./selection";
-import { clearUndo, currentDocument, endUndoStep, performUndo } from "./store";
-import { handleUndoKey } from "./undo-key";
+import { clearUndo, currentDocument, endUndoStep } from "./store";
 
 export const documentNames = {
   collectAppState,
   restoreAppState,
-  performUndo,
   __undoPushSnapshot: endUndoStep,
   __clearUndoStackForPalette: clearUndo,
-  __handleUndoGlobalKeydown: handleUndoKey,
 
   __getZoomScale: () => currentDocument().display.zoomScale,
   __getSelectedRelationshipKey: () => selection().line,

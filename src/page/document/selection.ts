@@ -39,15 +39,10 @@ export function onSelectionChange(listener: SelectionListener): () => void {
   return listeners.add(listener);
 }
 
-/** Selects one card alone, which also takes the selection from a line; the empty text selects none and leaves the line. */
+/** Selects one card alone, and neither objects nor a line beside it. The empty text selects no card and leaves those. */
 export function selectCard(personId: string): void {
-  changeSelection((now) => ({
-    ...now,
-    focus: personId,
-    cards: [],
-    linked: false,
-    line: personId === "" ? now.line : "",
-  }));
+  const beside = personId === "" ? {} : { annotations: [], line: "" };
+  changeSelection((now) => ({ ...now, focus: personId, cards: [], linked: false, ...beside }));
 }
 
 /** Makes a group, whose first member is the focus unless another one is named. Gives the number of its cards. */

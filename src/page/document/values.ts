@@ -1,4 +1,5 @@
 import { isRecord } from "#shared/fields";
+import type { Point } from "../base/paper-geometry";
 import type { OpenRecord } from "./types";
 
 /** A value of a file as text: null becomes empty, a list or record its JSON text. */
@@ -16,6 +17,14 @@ export function numberOf(value: unknown): number | undefined {
 /** The records of a list; anything else in it, or in place of it, is left out. */
 export function recordsOf(value: unknown): readonly OpenRecord[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
+}
+
+/** The points of an outline; what has no place is left out. */
+export function pointsOf(value: unknown): readonly Point[] {
+  return recordsOf(value).flatMap((point) => {
+    const [x, y] = [numberOf(point.x), numberOf(point.y)];
+    return x === undefined || y === undefined ? [] : [{ x, y }];
+  });
 }
 
 /**

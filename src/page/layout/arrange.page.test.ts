@@ -4,7 +4,7 @@ import { byId } from "../base/elements";
 import { MM_TO_PX_X, MM_TO_PX_Y } from "../base/paper-geometry";
 import { hasPendingCards, setImportTemporaryGroup } from "../canvas/pending-group";
 import { setCardPinned } from "../canvas/pins";
-import { findCard, placeOf } from "../document/cards";
+import { findCard, placeOf, placeStyle } from "../document/cards";
 import { changeSelection, selection } from "../document/selection";
 import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
@@ -72,4 +72,26 @@ test("paper that is too small grows when the user agrees, in one undo step with 
   expect(sheets).toEqual([0, 0, 1, 1]);
   performUndo();
   expect(currentDocument()).toBe(before);
+});
+
+test("整列 takes a mask along with the card that it covers, in the same undo step", async () => {
+  const project = familyDocument({ 太郎: { decedent: true, children: ["一郎"] } });
+  const child = project.cards[1]!;
+  const cards = [project.cards[0]!, { ...child, style: { ...child.style, ...placeStyle({ left: 500, top: 700 }) } }];
+  const points = [
+    { x: 510, y: 710 },
+    { x: 600, y: 710 },
+    { x: 510, y: 730 },
+  ];
+  replaceDocument({ ...project, cards, annotations: { items: [{ id: "ann-1", type: "mask", points }] } });
+  clearUndo();
+  const mask = () => currentDocument().annotations?.items[0]?.points;
+
+  await userEvent.click(byId("autoLayoutBtn"));
+  const { left, top } = placeOf(findCard(currentDocument(), "一郎")!);
+  const [dx, dy] = [Math.round(left - 500), Math.round(top - 700)];
+  expect([dx, dy]).not.toEqual([0, 0]);
+  expect(mask()).toEqual(points.map(({ x, y }) => ({ x: x + dx, y: y + dy })));
+  performUndo();
+  expect([mask(), undoStepCount()]).toEqual([points, 0]);
 });

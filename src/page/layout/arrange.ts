@@ -1,6 +1,7 @@
 import { showAlert, showConfirm } from "../base/messages";
 import { canvasSize, clampCanvasCard, type PageCounts } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
+import { withMasksOnCards } from "../canvas/masks";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { isCardPinned } from "../canvas/pins";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
@@ -64,13 +65,14 @@ function withArrangedCards(project: ProjectDocument, arrangement = arrangementOf
   const sheets = paperFor(arrangement, project.paper);
   const canvas = canvasSize(sheets);
   const paper = isLarger(arrangement.sheets, project.paper) ? { ...project.paper, ...sheets } : project.paper;
-  return updateCards(
+  const arranged = updateCards(
     paper === project.paper ? project : { ...project, paper },
     [...arrangement.places].map(([personId, place]) => ({
       personId,
       style: placeStyle(clampCanvasCard(place, cardSize(personId), canvas)),
     })),
   );
+  return withMasksOnCards(arranged, project, cardSize);
 }
 
 function boxOf(card: Card): CardBox {

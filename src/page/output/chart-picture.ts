@@ -1,7 +1,8 @@
-import { pointsBox, turnedBox } from "../annotations/bounds";
+import { turnedBox } from "../annotations/bounds";
 import { annotationsInDrawingOrder, type DrawnAnnotation } from "../annotations/drawn";
 import { textOnCanvas } from "../annotations/view";
 import { type Box, isTouching, type PageCounts, type Point } from "../base/paper-geometry";
+import { pointsBox } from "../base/polygon";
 import { cardElement, cardSize } from "../canvas/card-elements";
 import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";

@@ -81,7 +81,7 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
   if (origin.kind !== "recoveryPoint") countAsStored(document);
   timed("restore-state", () => replaceDocument(document));
   clearUndo();
-  scrollToCard(selection().focus, "nearest");
+  scrollToCard(selection().focus, "nearest", "instant");
   saved = origin.kind === "recoveryPoint" ? undefined : document;
   if (staysInFile) return;
   openedAt = Date.now();

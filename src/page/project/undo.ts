@@ -1,10 +1,11 @@
 import { runningDrag } from "../base/drag";
 import { byId } from "../base/elements";
-import { endUndoStep, onUndoChange, performUndo } from "../document/store";
+import { undo } from "../canvas/undo";
+import { endUndoStep, onUndoChange } from "../document/store";
 
 export function installUndoButton(): void {
   const button = byId("undoBtn", HTMLButtonElement);
-  button.addEventListener("click", performUndo);
+  button.addEventListener("click", undo);
   onUndoChange((possible) => {
     button.disabled = !possible;
   });

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
+import { selection } from "../document/selection";
 import { currentDocument, replaceDocument } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
 import { startPage } from "../testing/start-page";
@@ -98,7 +99,9 @@ test("the shortcut works once a press from anywhere; other keys stay in the wind
   const before = currentDocument();
   byId("sim-search").focus();
   await userEvent.keyboard("孫{Escape}{Delete}{Control>}z{/Control}");
-  expect([currentDocument(), isOpen()]).toEqual([before, true]);
+  byId("sim-usage").focus();
+  await userEvent.keyboard("{Escape}");
+  expect([currentDocument(), selection().focus, isOpen()]).toEqual([before, "故", true]);
 });
 
 test("a line whose person becomes その他 stays until the focus leaves it", async () => {

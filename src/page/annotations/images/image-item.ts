@@ -87,9 +87,10 @@ export function readImages(stored: RasterizedImageState, { paper }: ProjectDocum
   const [first, second] = pictures;
   const items = pictures.slice(0, RASTERIZED_IMAGE_LIMIT);
   if (first !== undefined && first.id === second?.id) items[1] = { ...second, id: `${second.id}-2` };
+  // Longer numbers than a program could count up from are left out.
   const nextId = items.reduce(
     (next, { id }) => Math.max(next, Number(/\d{1,15}$/.exec(id)?.[0] ?? 0) + 1),
-    Math.max(1, stored.nextId),
+    stored.nextId < 1e15 ? Math.max(1, stored.nextId) : 1,
   );
   return { items, nextId };
 }

@@ -2,11 +2,13 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { byId } from "../../base/elements";
 import type { Point } from "../../base/paper-geometry";
-import { setCanvasMode } from "../../canvas/surface";
+import { canvasPoint, setCanvasMode } from "../../canvas/surface";
 import { changeSelection, selection } from "../../document/selection";
-import { currentDocument, performUndo, undoStepCount } from "../../document/store";
+import { startDocument } from "../../document/start";
+import { changeDocument, currentDocument, performUndo, undoStepCount } from "../../document/store";
 import { openChart, startPage } from "../../testing/start-page";
 import { paletteButton } from "../palette/markup";
+import { removeItems } from "../state";
 import { click, doubleClick, drag, point } from "../testing/pointer";
 
 beforeAll(startPage);
@@ -113,6 +115,19 @@ test("while an outline is drawn a press only sets points; Escape, another tool a
   expect([points("mask"), document.querySelector(".mask-overlay")?.checkVisibility()]).toEqual([0, false]);
 });
 
+test.each(["Ctrl+Z", "元に戻す"])("%s ends an outline and takes nothing else back", async (how) => {
+  const undo = () => (how === "Ctrl+Z" ? userEvent.keyboard("{Control>}z{/Control}") : byId("undoBtn").click());
+  changeDocument((project) => removeItems(project, ["ann-1"]));
+  for (const tool of ["mask-add", "range-move"]) {
+    start(tool);
+    click([260, 110]);
+    await undo();
+    expect([byId("mainCanvas").dataset.mode, items().length]).toEqual(["", 1]);
+  }
+  await undo();
+  expect(items()).toHaveLength(2);
+});
+
 test("a right click opens no menu of the browser; it asks beside a point and nowhere else", () => {
   const confirm = document.querySelector<HTMLElement>(".range-confirm")!;
   start("range-move");
@@ -124,4 +139,14 @@ test("a right click opens no menu of the browser; it asks beside a point and now
   point("contextmenu", [260, 110]);
   confirm.querySelector<HTMLElement>(".no")!.click();
   expect([confirm.checkVisibility(), points("range")]).toEqual([false, 2]);
+});
+
+test("the question beside a point at the edge stands inside the window", () => {
+  openChart({}, { paper: { ...startDocument.paper, cols: 3 } });
+  start("mask-add");
+  const { x, y } = canvasPoint(window.innerWidth - 25, window.innerHeight - 25);
+  click([x, y]);
+  point("contextmenu", [x, y]);
+  const { right, bottom } = document.querySelector(".mask-confirm")!.getBoundingClientRect();
+  expect([right < window.innerWidth, bottom < window.innerHeight]).toEqual([true, true]);
 });

@@ -1,6 +1,7 @@
 import "./outline.css";
 import { button } from "../../base/dialog-parts";
 import { startDrag } from "../../base/drag";
+import { placeInside } from "../../base/drag-by-head";
 import { byId, element } from "../../base/elements";
 import type { Point } from "../../base/paper-geometry";
 import { type CanvasMode, canvasPoint, onCanvasMode, setCanvasMode, windowPoint } from "../../canvas/surface";
@@ -55,7 +56,7 @@ export function installOutlineTool({ mode, hint, done }: OutlineTool): void {
     confirm.hidden = point === undefined;
     if (point === undefined) return;
     const { x, y } = windowPoint(point);
-    Object.assign(confirm.style, { left: `${x + 14}px`, top: `${Math.max(8, y - 18)}px` });
+    placeInside(confirm, x + 14, y - 18);
   };
   const finish = () => {
     const outline = points;

@@ -76,6 +76,21 @@ test("a file brings the palette back where it was, never across", () => {
   expect(byId("paletteLayoutToggleBtn").ariaPressed).toBe("false");
 });
 
+test("the palette opens in view, wherever the chart is scrolled to, also when a file brings it along open", async () => {
+  const viewport = byId("canvasViewport");
+  const isInView = () => {
+    const [{ top, bottom }, view] = [palette().getBoundingClientRect(), viewport.getBoundingClientRect()];
+    return top >= view.top && bottom <= view.bottom;
+  };
+  const long = { ...startDocument, paper: { ...startDocument.paper, rows: 4 } };
+  replaceDocument(long);
+  viewport.scrollTop = 2500;
+  byId("paletteToggleBtn").click();
+  expect([isDocked(), isInView()]).toEqual([false, true]);
+  replaceDocument({ ...long, annotations: { items: [], paletteMin: false, paletteTop: "30px" } });
+  await eventually(() => expect(isInView()).toBe(true));
+});
+
 test("the wheel scrolls the palette and does not zoom", () => {
   head().click();
   palette().dispatchEvent(new WheelEvent("wheel", { bubbles: true, deltaY: 100 }));
@@ -110,5 +125,12 @@ test("外字 follows the companion program and tells each of its errors once", a
   tell({ state: "ready", error: null });
   expect([button.disabled, button.textContent, button.dataset.gaijiState]).toEqual([false, "外字を表示", "ready"]);
   tell(idle);
+
+  activate.mockRejectedValue(new Error(""));
+  button.click();
+  for (const text of ["新しく登録した外字を使用するには", "外字画面を起動できませんでした。"]) {
+    await eventually(() => expect(message()).toContain(text));
+    await userEvent.keyboard("{Enter}");
+  }
   Object.assign(window, { gaijiAppBridge: undefined });
 });

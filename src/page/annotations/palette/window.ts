@@ -1,7 +1,6 @@
 import "./palette.css";
 import { startDrag } from "../../base/drag";
 import { byId } from "../../base/elements";
-import { clamp } from "../../base/numbers";
 import type { Place, Size } from "../../base/paper-geometry";
 import { placeStyle } from "../../document/cards";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
@@ -19,7 +18,10 @@ export function installPalette(): HTMLElement {
   showLayout(false);
   onDocumentChange((now, before, why) => {
     if (now.annotations !== before.annotations) show();
-    if (why !== "edit") showLayout(false);
+    if (why === "edit") return;
+    showLayout(false);
+    // Who opens a project then brings one of its cards into view.
+    requestAnimationFrame(keepInView);
   });
 
   fold.addEventListener("click", () => {
@@ -137,14 +139,14 @@ function isControl({ target }: Event): boolean {
   return (target as Element).closest("button, input, textarea, select") !== null;
 }
 
-/** Moves a palette that sticks out of the view back into it. */
+/** Moves a palette that is not wholly in the view back into it. Where it is too large, its head stays there. */
 function keepInView(): void {
   if (state().paletteDocked) return;
   const { view, size } = geometry();
   const { left, top } = placeNow();
   moveTo({
-    left: clamp(left, MARGIN, Math.max(MARGIN, view.left + view.width - size.width - MARGIN)),
-    top: clamp(top, MARGIN, Math.max(MARGIN, view.top + view.height - size.height - MARGIN)),
+    left: Math.max(view.left + MARGIN, Math.min(left, view.left + view.width - size.width - MARGIN)),
+    top: Math.max(view.top + MARGIN, Math.min(top, view.top + view.height - size.height - MARGIN)),
   });
 }
 

@@ -85,7 +85,7 @@ function createPanel(): HTMLElement {
 
   const panel = element(
     "section",
-    { id: "__ftPanel", "aria-label": "レポート" },
+    { id: "__ftPanel", "aria-label": "レポート", "data-keeps-keys": true },
     element("div", { class: "modal-head" }, element("h2", {}, "レポート"), close),
     element(
       "div",

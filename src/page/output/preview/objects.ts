@@ -1,10 +1,10 @@
-import { pointsBox } from "../../annotations/bounds";
 import type { DrawnAnnotation } from "../../annotations/drawn";
 import { shapeClass, wavePath } from "../../annotations/line-shapes";
 import { createSvg, pointsText } from "../../annotations/svg";
 import { fontSizeCss } from "../../base/card-font";
 import { element } from "../../base/elements";
 import { type Box, PAGE_HEIGHT, PAGE_WIDTH, type Place, pxToMmX, pxToMmY } from "../../base/paper-geometry";
+import { pointsBox } from "../../base/polygon";
 import type { RelationshipLine } from "../../lines/line";
 
 /** The box of a line, with the 2 px around it in which a page edge may cut its stroke. Places of lines are whole numbers. */

@@ -1,5 +1,5 @@
-import { pointsBox } from "../../annotations/bounds";
 import type { Box, Place, Point } from "../../base/paper-geometry";
+import { pointsBox } from "../../base/polygon";
 import type { PicturedText } from "../chart-picture";
 import { lineBreak, type Markup, styleOf, write } from "./markup";
 import { boxOn, shapeStyle } from "./page";

@@ -32,7 +32,7 @@ export function createFrame(content: readonly HTMLElement[]) {
     element("div", { class: "sim-content" }, usage.panel, ...content),
     heightBar,
   );
-  const root = element("div", { id: "inheritance-sim-root", class: "is-closed" }, box);
+  const root = element("div", { id: "inheritance-sim-root", class: "is-closed", "data-keeps-keys": true }, box);
   document.body.append(root);
   followSize(box);
   dragByHead(box, head);

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { openDialog } from "../base/dialogs";
-import { startDocument } from "./start";
-import { changeDocument, clearUndo, currentDocument, performUndo, replaceDocument } from "./store";
-import { handleUndoKey } from "./undo-key";
+import { startDocument } from "../document/start";
+import { changeDocument, clearUndo, currentDocument, performUndo, replaceDocument } from "../document/store";
+import { handleUndoKey } from "./undo";
 
 beforeEach(() => {
   document.body.innerHTML = `
     <input id="text"><textarea id="long"></textarea><p id="editable" contenteditable="true">a</p>
     <select id="list"><option>a</option></select><button id="button">b</button>
-    <div id="dialog"><button>c</button></div>`;
+    <div id="dialog"><button>c</button></div><div id="mainCanvas"></div>`;
   document.addEventListener("keydown", handleUndoKey);
   replaceDocument(startDocument);
   clearUndo();
