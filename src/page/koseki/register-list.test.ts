@@ -122,6 +122,16 @@ test.each<[string, Input, { readonly memos?: RegisterMemos; readonly 丙?: objec
     MEMO,
   ],
   ["no register any more", release("spouseEntries", "乙"), {}, [], MEMO],
+  [
+    "the row went to another person",
+    (draft) => ({
+      ...draft,
+      spouseEntries: draft.spouseEntries.map((spouse) => ({ ...spouse, ...prev("佐藤二", "2番"), personId: "丙" })),
+    }),
+    {},
+    ["佐藤二 2番："],
+    MEMO,
+  ],
 ])("a memo follows its register when a save spells it otherwise: %s", (_, input, { memos, 丙 = {} }, shown, kept) => {
   const family = familyDocument({
     甲: { sex: "男", spouse: ["乙", prev("渡辺一", "丸の内1番")] },

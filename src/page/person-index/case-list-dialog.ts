@@ -154,9 +154,12 @@ function createView(memo: HTMLElement) {
 
 /** Saves what was written without a question. An unfinished 年度 leaves the stored one. */
 async function saveDrafts(index: PersonIndex, { drafts }: CaseListState): Promise<void> {
-  const saves = [...drafts].map(async ([caseId, texts]) => {
-    const stored = isYear(texts.fiscalYear) ? undefined : await findCase(index, caseId);
-    return index.updateCaseMemo({ caseId, ...texts, ...(stored && { fiscalYear: stored.fiscalYear }) });
+  const saves = [...drafts].map(async ([caseId, written]) => {
+    const stored = await findCase(index, caseId);
+    if (!stored) return;
+    const { memo, fiscalYear, groupName, progress } = { ...stored, ...written };
+    const year = isYear(fiscalYear) ? fiscalYear : stored.fiscalYear;
+    await index.updateCaseMemo({ caseId, memo, fiscalYear: year, groupName, progress });
   });
   await Promise.all(saves);
 }

@@ -6,6 +6,7 @@ import {
   caseListRequest,
   filterText,
   firstState,
+  textsOf,
   withCases,
   withFilter,
   withoutGroup,
@@ -47,6 +48,13 @@ test("what was written is unsaved until it is stored, or as it was before", () =
   expect(withCases(draft, { ...listed, cases: storedElsewhere }).drafts.size).toBe(0);
 });
 
+test("beside what was written stands what is stored now, also when a file brought it meanwhile", () => {
+  const loaded = listed.cases.map((item) => ({ ...item, memo: "他所", groupName: "登記" }));
+  const state = withCases(write(listed, { memo: "済" }), { ...listed, cases: loaded });
+  expect(textsOf(state, loaded[0]!)).toMatchObject({ ...NOTHING, memo: "済", groupName: "登記" });
+  expect(state.drafts.get("2001")).toEqual({ memo: "済" });
+});
+
 test("a save leaves alone what was written while it ran", () => {
   const sent = { ...NOTHING, memo: "済 ", groupName: "登記" };
   const stored = { ...sent, memo: "済" };
@@ -54,9 +62,9 @@ test("a save leaves alone what was written while it ran", () => {
   expect(withSaved(saving, "2001", sent, stored)).toMatchObject({ drafts: new Map(), cases: [stored] });
 
   const changed = write(saving, { ...sent, groupName: "登記2" });
-  expect(withSaved(changed, "2001", sent, stored).drafts.get("2001")).toEqual({ ...stored, groupName: "登記2" });
-  expect(withSaved(changed, "2001", sent, undefined).drafts.get("2001")).toEqual({ ...sent, groupName: "登記2" });
+  expect(withSaved(changed, "2001", sent, stored).drafts.get("2001")).toEqual({ groupName: "登記2" });
+  expect(withSaved(changed, "2001", sent, undefined).drafts.get("2001")).toEqual({ memo: "済 ", groupName: "登記2" });
   // Back to what was stored before is a change as well.
   const undone = withSaved(write(saving, {}), "2001", sent, stored);
-  expect(undone.drafts.get("2001")).toEqual(NOTHING);
+  expect(undone.drafts.get("2001")).toEqual({ memo: "", groupName: "" });
 });

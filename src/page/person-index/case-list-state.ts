@@ -21,8 +21,8 @@ export interface CaseListState {
   /** How many cases match. */
   readonly total: number;
   readonly totalCases: number;
-  /** What the user has written and not saved, by case ID, on whatever page the case is. */
-  readonly drafts: ReadonlyMap<string, CaseTexts>;
+  /** What the user has written and not saved, by case ID, on whatever page the case is. The rest is as it is stored. */
+  readonly drafts: ReadonlyMap<string, Partial<CaseTexts>>;
   /** The cases that are being saved. They keep their drafts until that has worked. */
   readonly saving: ReadonlySet<string>;
 }
@@ -65,11 +65,8 @@ export function withCases(
   state: CaseListState,
   { cases, total, totalCases }: Pick<ReplyTo<"personIndexBridge.listCases">, "cases" | "total" | "totalCases">,
 ): CaseListState {
-  const drafts = new Map(state.drafts);
-  for (const item of cases) {
-    const draft = drafts.get(item.caseId);
-    if (draft !== undefined && !state.saving.has(item.caseId) && isSame(draft, item)) drafts.delete(item.caseId);
-  }
+  const written = cases.filter(({ caseId }) => state.drafts.has(caseId) && !state.saving.has(caseId));
+  const { drafts } = written.reduce((next, item) => withDraft(next, item.caseId, textsOf(next, item), item), state);
   const lastPage = Math.floor(Math.max(total - 1, 0) / CASES_PER_PAGE) * CASES_PER_PAGE;
   const offset = cases.length === 0 && total > 0 ? Math.min(state.offset, lastPage) : state.offset;
   return { ...state, cases, total, totalCases, drafts, offset };
@@ -104,7 +101,7 @@ export function withoutGroup(state: CaseListState, { fiscalYear, groupName }: Gr
 
 /** What the row of a case shows. */
 export function textsOf({ drafts }: CaseListState, item: PersonIndexCaseSummary): CaseTexts {
-  return drafts.get(item.caseId) ?? item;
+  return { ...item, ...drafts.get(item.caseId) };
 }
 
 /** What the user wrote is a draft as long as it differs from what is stored. */
@@ -125,7 +122,7 @@ export function withSaved(
 ): CaseListState {
   const saving = new Set(state.saving);
   saving.delete(caseId);
-  const draft = state.drafts.get(caseId) ?? sent;
+  const draft = { ...sent, ...state.drafts.get(caseId) };
   const cases = state.cases.map((item) => (item.caseId === caseId && stored ? { ...item, ...stored } : item));
   const kept = (field: keyof CaseTexts) => (stored && draft[field] === sent[field] ? stored[field] : draft[field]);
   const texts = {
@@ -153,11 +150,15 @@ function storedTexts({ cases }: CaseListState, caseId: string): CaseTexts | unde
 
 function withDraft(state: CaseListState, caseId: string, texts: CaseTexts, stored: CaseTexts | undefined) {
   const drafts = new Map(state.drafts);
-  if (stored !== undefined && !state.saving.has(caseId) && isSame(texts, stored)) drafts.delete(caseId);
-  else drafts.set(caseId, texts);
+  const draft = stored === undefined || state.saving.has(caseId) ? texts : changedTexts(texts, stored);
+  if (Object.keys(draft).length === 0) drafts.delete(caseId);
+  else drafts.set(caseId, draft);
   return { ...state, drafts };
 }
 
-function isSame(a: CaseTexts, b: CaseTexts): boolean {
-  return a.memo === b.memo && a.fiscalYear === b.fiscalYear && a.groupName === b.groupName && a.progress === b.progress;
+function changedTexts(texts: CaseTexts, stored: CaseTexts): Partial<CaseTexts> {
+  const fields = ["memo", "fiscalYear", "groupName", "progress"] as const;
+  return Object.fromEntries(
+    fields.filter((field) => texts[field] !== stored[field]).map((field) => [field, texts[field]]),
+  );
 }

@@ -140,6 +140,18 @@ test("a fetch leaves the common memo alone while the user writes it", async () =
   await answer("保存していない変更があります。\nメモ（全案件共通）", "zkAppModalConfirmYes");
 });
 
+test("nobody writes the common memo before the stored one is there", async () => {
+  const index = installIndex({ ...indexOf({}), globalMemo: "全員へ" });
+  const release = index.hold("listCases");
+  const opened = openPersonIndexCaseListDialog();
+  const area = document.querySelector<HTMLTextAreaElement>(".person-index-common-memo textarea")!;
+  expect(area.disabled).toBe(true);
+  release();
+  await opened;
+  expect([area.disabled, area.value]).toEqual([false, "全員へ"]);
+  await close();
+});
+
 test("after the last case of a page was deleted, the page before is shown", async () => {
   await open(51);
   await pressWord("次 →");

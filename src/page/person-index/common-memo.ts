@@ -11,6 +11,8 @@ export function createCommonMemo(index: PersonIndex) {
     maxlength: PERSON_INDEX_GLOBAL_MEMO_MAX,
     placeholder: "全案件に共通する覚え書きを入力できます。",
     "aria-labelledby": "personIndexGlobalMemoTitle",
+    // Until the stored memo is known, a text typed here would take its place unseen.
+    disabled: true,
   });
   const state = element("span", { class: "hint", role: "status" });
   const save = button("保存", { disabled: true });
@@ -55,6 +57,7 @@ export function createCommonMemo(index: PersonIndex) {
     follow(memo: string): void {
       if (!isUnsaved()) area.value = memo;
       stored = memo;
+      area.disabled = false;
       mark();
     },
   };

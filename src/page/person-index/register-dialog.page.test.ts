@@ -86,7 +86,7 @@ test("an overtaken look at the case ID changes nothing, and until the newest is 
   expect(isShown("personIndexGroupFields")).toBe(false);
 });
 
-test("a no sends nothing more, sets the gate free and keeps the dialog as it was", async () => {
+test("a no sends nothing more and keeps the dialog as it was; a question that waits holds up nothing", async () => {
   const index = await open();
   index.data = indexOf({ ...STORED, people: people("L0001 山田太郎", "L0002 山田花子") });
   await isKnown();
@@ -98,10 +98,9 @@ test("a no sends nothing more, sets the gate free and keeps the dialog as it was
     await press("personIndexRegisterSubmit");
     await press("zkAppModalConfirmYes");
     await eventually(() => expect(byId("zkAppModalConfirmText").textContent).toContain("・山田花子（L0002）"));
-    expect(isHeavyOperationActive()).toBe(true);
+    expect(isHeavyOperationActive()).toBe(false);
     await press(`zkAppModalConfirm${answer}`);
-    await eventually(() => expect(isHeavyOperationActive()).toBe(false));
-    expect(isShown("personIndexRegisterSubmit")).toBe(answer === "No");
+    await eventually(() => expect(isShown("personIndexRegisterSubmit")).toBe(answer === "No"));
   }
   // Each submission asks anew.
   expect(index.requests("registerCase").map((request) => request.confirmRemoval)).toEqual([undefined, undefined, true]);
@@ -122,6 +121,7 @@ test("a click beside the dialog drops no input, and a failure is told even when 
   await press("personIndexRegisterSubmit");
   await press("zkAppModalConfirmYes");
   await eventually(() => expect(index.requests("registerCase")).toHaveLength(1));
+  expect(isHeavyOperationActive()).toBe(true);
   await press("personIndexRegisterClose");
   expect(isShown("personIndexRegisterForm")).toBe(false);
   release();

@@ -158,8 +158,7 @@ function openDialog(index: PersonIndex): void {
     };
     if (!(await showConfirm(registerQuestion(request, kosekiStatus)))) return;
     error.classList.remove("visible");
-    const sendAll = () => withHeavyOperation("person-index-register", () => send(index, request));
-    const reply = await whileDisabled(submit, sendAll, "登録中…");
+    const reply = await whileDisabled(submit, () => send(index, request), "登録中…");
     if (reply === undefined) return;
     if (!reply.ok) return fail(reply.error || "案件情報を登録できませんでした。");
     void showAlert(registeredText(reply));
@@ -176,9 +175,12 @@ function openDialog(index: PersonIndex): void {
   });
 }
 
-/** Sends the registration, again after each thing that the user agreed to. Undefined when he did not. */
+/**
+ * Sends the registration, again after each thing that the user agreed to. Undefined when he did not. While he thinks, the
+ * project is kept as always, and the window closes without delay.
+ */
 async function send(index: PersonIndex, request: RegisterRequest): Promise<RegisterReply | undefined> {
-  const reply = await index.registerCase(request);
+  const reply = await withHeavyOperation("person-index-register", () => index.registerCase(request));
   const condition = conditionOf(reply, request);
   if (condition === undefined) return reply;
   return (await showConfirm(condition.question)) ? send(index, { ...request, ...condition.yes }) : undefined;

@@ -14,8 +14,13 @@ interface KeptMemo {
   readonly memo: string;
 }
 
-/** The rows of a card while it is edited: a row has the same key before and after. */
-type EditedRows = { readonly [List in RowList]?: readonly { readonly key: string }[] };
+/** A row has the same key before and after its card is edited. `personId` is empty for nobody. */
+interface EditedRow {
+  readonly key: string;
+  readonly personId: string;
+}
+
+type EditedRows = { readonly [List in RowList]?: readonly EditedRow[] };
 
 /** By folded key: spellings that count as one register share their memos. */
 export function memosByRegister(memos: RegisterMemos): ReadonlyMap<string, KeptMemo> {
@@ -36,7 +41,8 @@ export function withRegisterMemo(document: ProjectDocument, key: string, memo: s
 
 /**
  * The project after rows of a card were edited. The memo of a register that no card mentions any more goes along to what
- * its row says now. That of a row that was deleted stays.
+ * its row says now. That of a row that was deleted stays, and so does that of a row in which another person was chosen:
+ * the registers there are his.
  */
 export function withCarriedMemos(document: ProjectDocument, before: EditedRows, after: EditedRows): ProjectDocument {
   const corrected = correctedKeys(before, after);
@@ -56,12 +62,17 @@ export function withCarriedMemos(document: ProjectDocument, before: EditedRows, 
 function correctedKeys(before: EditedRows, after: EditedRows): readonly (readonly [old: string, now: string])[] {
   return REGISTER_LISTS.flatMap((list) =>
     (after[list] ?? []).flatMap((row) => {
-      const now = registersIn(list, { ...row });
-      const old = registersIn(list, { ...before[list]?.find(({ key }) => key === row.key) });
+      const opened = before[list]?.find(({ key }) => key === row.key);
+      if (opened === undefined || isOfAnother(opened, row)) return [];
+      const [old, now] = [registersIn(list, { ...opened }), registersIn(list, { ...row })];
       const pairs = old.map(({ key }, place) => [key, now[place]!.key] as const);
       return pairs.filter((pair) => pair[0] !== pair[1] && !pair.includes(""));
     }),
   );
+}
+
+function isOfAnother(before: EditedRow, after: EditedRow): boolean {
+  return before.personId !== "" && after.personId !== "" && before.personId !== after.personId;
 }
 
 /** The memo comes behind the one that is there. */

@@ -6,6 +6,7 @@ import { byId } from "../../base/elements";
 import { findCard } from "../../document/cards";
 import { clearUndo, currentDocument, performUndo, replaceDocument, undoStepCount } from "../../document/store";
 import { familyDocument } from "../../persons/testing/family";
+import { saveBeforeClose } from "../../project/before-close";
 import { startPage } from "../../testing/start-page";
 import { openEditor } from "../session";
 
@@ -60,13 +61,18 @@ test("a double click opens the person with the caret behind his name; both 保�
   ]);
 });
 
-test("a 保存 pressed right before 閉じる or right after another one is not lost", async () => {
+test("a 保存 pressed right before 閉じる, the end of the program or another 保存 is not lost", async () => {
   openEditor("子");
   for (const memo of ["一", "二"]) {
     await userEvent.fill(byId("memoInput"), memo);
     byId("saveModalTop").click();
   }
   await eventually(() => expect(data("子").memo).toBe("二"));
+  await saved();
+  await userEvent.fill(byId("memoInput"), "最後");
+  byId("saveModalTop").click();
+  void saveBeforeClose();
+  expect(data("子").memo).toBe("最後");
   await saved();
   await userEvent.fill(byId("memoInput"), "三");
   byId("saveModalTop").click();

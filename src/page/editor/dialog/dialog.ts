@@ -4,6 +4,7 @@ import { button, createWindow } from "../../base/dialog-parts";
 import { type DialogHandle, openDialog } from "../../base/dialogs";
 import { byId, element } from "../../base/elements";
 import { showAlert } from "../../base/messages";
+import { beforeClose } from "../../project/before-close";
 import type { Draft } from "../draft";
 import { currentDraft, hasUnsavedInput, hideEditorModal, onEditorChange, saveEditor } from "../session";
 import { askWhatIsOpen } from "./ask";
@@ -17,6 +18,7 @@ export function installDialog(): void {
   const dialog = createEditorDialog(form.grid);
   for (const save of dialog.saveButtons) save.addEventListener("click", savePersonFromButton);
   for (const close of dialog.closeButtons) close.addEventListener("click", closeByUser);
+  beforeClose(async () => saveIfPressed());
 
   let shown: DialogHandle<never> | undefined;
   const open = () => {
