@@ -5,11 +5,13 @@ import { chooseEstateBasis, dayOfNextInheritance } from "./next-inheritance";
 import { buildForm2Rows } from "./rows";
 import { inheritance } from "./testing/family";
 
-/** "子 2: 嫁, 孫": what 子 received passes to 嫁 and 孫 in the second inheritance. */
+/** "子 2: 嫁, 孫": what 子 received passes to 嫁 and 孫 in the second inheritance. ? says that it is open who else inherits. */
 function nextIn(when: string, line: string, order = 1, options: BuildOptions = {}) {
   const { relations, decedentId } = inheritance(when, line);
   return buildForm2Rows(relations, decedentId, order, options).flatMap(({ name, nextSuccessionInfo: next }) =>
-    next === undefined ? [] : [`${name} ${next.order}: ${next.freezeSafe ? "?" : next.heirNames.join(", ")}`],
+    next === undefined
+      ? []
+      : [`${name} ${next.order}: ${[...next.heirNames, ...(next.freezeSafe || next.isOpen ? ["?"] : [])].join(", ")}`],
   );
 }
 
@@ -19,12 +21,12 @@ const CASES = `
 2000-1-1 | 故 > 子†; 子 > 孫†2001-1-1; 孫 > 曾孫                 | 孫 2: 曾孫
 2000-1-1 | 故+妻†2001-1-1 > 子†2001-1-2                          | 妻 2: 子 | 子 2:
 // A death on the heir's own day leaves only the spouse.
-2000-1-1 | 故 > 子†2001-1-1; 子+嫁 > 孫1†2001-1-1, 孫2           | 子 2: 嫁
+2000-1-1 | 故 > 子†2001-1-1; 子+嫁 > 孫1†2001-1-1, 孫2           | 子 2: 嫁, ?
 // The headship goes to the one successor, or to nobody.
 1940-1-1 | 故[戸] > 子†1941-1-1; 子 > 孫1, 孫2; 家督 子; 家督 孫2←子 | 子 2: 孫2
-1940-1-1 | 故[戸] > 子†1941-1-1; 子 > 孫1, 孫2; 家督 子; 家督 孫1←子; 家督 孫2←子 | 子 2:
+1940-1-1 | 故[戸] > 子†1941-1-1; 子 > 孫1, 孫2; 家督 子; 家督 孫1←子; 家督 孫2←子 | 子 2: ?
 1920-1-1 | 故[戸] > 子[隠1930-1-1]; 子 > 孫1, 孫2; 家督 子; 家督 孫1←子 | 子 2: 孫1
-1920-1-1 | 故[戸] > 子[隠1930-1-1]; 子 > 孫1, 孫2; 家督 子 | 子 2: 孫1, 孫2
+1920-1-1 | 故[戸] > 子[隠1930-1-1]; 子 > 孫1, 孫2; 家督 子 | 子 2: 孫1, 孫2, ?
 // Who had handed it over before keeps what he receives until he dies.
 1935-1-1 | 父[戸][隠1930-1-1] > 故, 弟; 家督 弟←父               |
 1935-1-1 | 父[戸][隠1930-1-1]†1940-1-1 > 故, 弟, 妹; 家督 弟←父  | 父 2: 弟, 妹

@@ -91,9 +91,10 @@ function lookAhead(
     if (order > MAX_SUCCESSION_ORDER || visited.has(estate)) continue;
     visited.add(estate);
     const next = openStage(relations, id, order, { estateBasis, newLawFor: stage.newLawFor });
-    const heirs = heirsOf(relations, next);
+    const { heirs, isOpen } = heirsOf(relations, next);
     const names = heirs.map((heirId) => relations.person(heirId)?.name ?? "");
-    if (!found.has(id)) found.set(id, { order, heirNames: [...new Set(names.filter(Boolean))] });
+    const heirNames = [...new Set(names.filter(Boolean))];
+    if (!found.has(id)) found.set(id, { order, heirNames, ...(isOpen && { isOpen }) });
     const passingOn = heirs.filter((heirId) => passesOn(relations, heirId, next.day));
     queue.push(...passingOn.map((heirId) => ({ id: heirId, order: order + 1, parentDay: next.day })));
   }
@@ -101,16 +102,19 @@ function lookAhead(
 }
 
 /** Whom the rows of the stage will show as heirs, the spouse first. While it is on hold, only the spouse is certain. */
-function heirsOf(relations: Relations, stage: Stage): readonly string[] {
+function heirsOf(relations: Relations, stage: Stage) {
   const { hold, ...places } = findHeirs(relations, stage);
+  const { road, succession } = stage;
+  const isOpen = hold !== undefined || road === "undesignated" || (road === "katoku" && succession.status !== "valid");
   const spouses = relations.spousesOf(stage.decedentId).map((row) => row.personId);
-  return [...new Set([...spouses, ...places.heirs])].filter((id) => {
+  const heirs = [...new Set([...spouses, ...places.heirs])].filter((id) => {
     const person = relations.person(id);
     if (person === undefined) return false;
     const facts = factsOf(relations, stage, places, person, 0);
     const isCertain = hold === undefined || facts.relation === "配偶者";
     return isCertain && judge(relations, stage, places, facts).judgment.candidate === "候補";
   });
+  return { heirs, isOpen };
 }
 
 /** Who had handed over the headship before, and still lives, keeps what he received. */

@@ -1,5 +1,4 @@
 import type { Relations } from "../persons/model";
-import { mayHaveDiedBefore } from "./law/life";
 import type { Form2Row, Stage } from "./law/types";
 import { findHeirs } from "./ranks/find-heirs";
 import { rankOf } from "./ranks/same-day";
@@ -13,9 +12,7 @@ export function openHeirs(
   stage: Stage,
   rows: readonly Form2Row[],
 ): readonly Form2Row[] | undefined {
-  // On an unknown day those who are dead now may still have lived.
-  const isDayUnknown = stage.day === Infinity && mayHaveDiedBefore(relations, stage.decedentId, Infinity);
-  const unclear = rows.filter((row) => row.legalShare === "要確認" || (isDayUnknown && !row.decedent));
+  const unclear = rows.filter((row) => row.legalShare === "要確認");
   // A house head has a successor, whether he is on the chart or not.
   if (unclear.length === 0) return stage.road === "undesignated" ? [] : undefined;
 

@@ -52,7 +52,7 @@ test("whatever is entered, the shares of one inheritance make up the whole, or s
 });
 
 test.each([
-  ["no full date", "昭和30年", {}, { 妻: "?", 子: "?", 孫: "?" }],
+  ["no full date", "昭和30年", {}, { 妻: "?", 子: "?", 亡子: "?", 孫: "?" }],
   ["nothing: he lives", "", {}, { 妻: "1/2", 子: "1/4", 孫: "1/4" }],
   [
     "a date beside a child's year alone, which may be earlier",
@@ -68,7 +68,8 @@ test.each([
   ],
 ])("the card says of the decedent's death %s", (_, death, { 子 }: { readonly 子?: string }, heirs) => {
   const relations = family({
-    故: { sex: "男", decedent: true, death, spouse: "妻", children: ["子", "亡子"] },
+    故: { sex: "男", decedent: true, death, spouse: "妻", children: ["子", "亡子", "早世"] },
+    早世: { death: "昭和29年1月1日" },
     子: { death: 子 ?? "" },
     亡子: { death: "昭和40年1月1日", children: ["孫"] },
   });

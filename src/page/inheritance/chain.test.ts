@@ -51,21 +51,24 @@ test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) =
   expect(calculation.bulk.status.mode).toBe(open === "" ? "complete" : "safety");
 });
 
+const MOTHER = "故+妻† > 子†, 娘; 子 > 孫";
+const AUNT = "故 > 父†2010-5-1, 叔母†2011-1-1; 父 > 孫†; 叔母 > 孫(養1970-1-1)";
+
 test.each([
-  ["平成17年1月1日", "要確認"],
-  ["平成12年3月1日", "要確認"],
-  ["平成7年1月1日", "1/4"],
-])("a son who died on %s may have inherited from his mother, who died at some time in 平成12年: %s", (death, part) => {
-  const family = "故+妻† > 子†, 娘; 子 > 孫";
-  const { document: complete, decedentId, id } = inheritance("1990-1-1", family);
-  const document = updateCards(complete, [
-    { personId: id("妻"), dataset: { death: "平成12年" } },
-    { personId: id("子"), dataset: { death } },
-  ]);
+  ["a son outlived his mother", MOTHER, { 妻: "平成12年", 子: "平成17年1月1日" }, "子 要確認"],
+  ["he died in her year", MOTHER, { 妻: "平成12年", 子: "平成12年3月1日" }, "子 要確認"],
+  ["he died before it", MOTHER, { 妻: "平成12年", 子: "平成7年1月1日" }, "子 1/4"],
+  ["a nephew may have outlived his father, and passed on to his aunt", AUNT, { 孫: "平成22年" }, "叔母 要確認"],
+  ["he died in an earlier year", AUNT, { 孫: "平成3年" }, "叔母 1/2"],
+])("%s", (_, family, deaths, expected) => {
+  const { document: complete, relations, decedentId, id } = inheritance("1990-1-1", family);
+  const patches = Object.entries(deaths).map(([name, death]) => ({ personId: id(name), dataset: { death } }));
+  const document = updateCards(complete, patches);
   let chain = startChain(decedentId);
   while (!isBatchDone(chain)) chain = nextStage(document, chain, new Set());
   const { stages } = chainResult(document, { chain, newLawFor: new Set() }).calculation;
-  expect(stages.find((stage) => stage.ledgerId === id("子"))?.inheritedShareFromRoot).toBe(part);
+  const parts = stages.map((stage) => `${relations.person(stage.ledgerId)?.name} ${stage.inheritedShareFromRoot}`);
+  expect(parts).toContain(expected);
 });
 
 test("20 orders are followed at a time, and none beyond 200", () => {

@@ -1,6 +1,6 @@
 import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
-import { dayOfDeathOf, mayHaveDiedBefore, startOfInheritance } from "../heirs/law/life";
+import { possibleDeath, startOfInheritance } from "../heirs/law/life";
 import type { Form2Row, LegalShareText } from "../heirs/law/types";
 import { chooseEstateBasis, dayOfNextInheritance, opensNextInheritance } from "../heirs/next-inheritance";
 import type { Day, Relations } from "../persons/model";
@@ -42,10 +42,12 @@ export function possibleStages(
 ): readonly NextStage[] {
   const relations = relationsOf(document);
   const day = startOfInheritance(relations, openRows, stage.ledgerId);
+  const begin = day === Infinity ? possibleDeath(relations, stage.ledgerId).first : day;
   const mayPassOn = (id: string) => {
-    const death = dayOfDeathOf(relations, id);
-    if (death === Infinity) return opensNextInheritance(relations, { ledgerId: id, candidate: "候補" }, day);
-    return death >= day || (day === Infinity && mayHaveDiedBefore(relations, stage.ledgerId, death));
+    const { last } = possibleDeath(relations, id);
+    return last === Infinity
+      ? opensNextInheritance(relations, { ledgerId: id, candidate: "候補" }, day)
+      : last >= begin;
   };
   return openRows
     .filter(({ ledgerId, candidate }) => candidate !== "候補" && mayPassOn(ledgerId))

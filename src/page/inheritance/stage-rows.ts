@@ -40,10 +40,8 @@ export function heirRows(
   return heirsAmong(chainRows(document, stage, newLawFor));
 }
 
-/** A chain is followed in several passes, and most rows are about others. On an unknown day nobody can be left out. */
-const heirsAmong = rememberFor((rows: readonly Form2Row[]) =>
-  rows.filter((row) => row.candidate !== "対象外" || row.inheritanceReferenceSort === Infinity),
-);
+/** A chain is followed in several passes, and most rows are about others. */
+const heirsAmong = rememberFor((rows: readonly Form2Row[]) => rows.filter((row) => row.candidate !== "対象外"));
 
 /** The same for a stage on display, with the names of the heirs of all inheritances that follow. */
 export function displayedRows(

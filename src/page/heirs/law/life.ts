@@ -1,4 +1,4 @@
-import { japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
+import { dateState, japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
@@ -28,8 +28,18 @@ export function diedOnDay(relations: Relations, id: string, day: Day): boolean {
 
 /** Whether somebody's date of death is no full one, and its year does not say that he outlived `day`. */
 export function mayHaveDiedBefore(relations: Relations, id: string, day: Day): boolean {
-  const { hasAny, isValid, era, year } = parseJapaneseDateText(relations.person(id)?.data.death);
-  return hasAny && !isValid && !((japaneseEraToGregorian(era, year) ?? 0) > Math.trunc(day / 10000));
+  const { first, last } = possibleDeath(relations, id);
+  return first < last && first <= day;
+}
+
+/** Between which days somebody died: an incomplete date leaves its year open. +Infinity for who lives. */
+export function possibleDeath(relations: Relations, id: string): { readonly first: Day; readonly last: Day } {
+  const day = dayOfDeathOf(relations, id);
+  const { death } = relations.person(id)?.data ?? {};
+  if (day !== Infinity || dateState(death) === "none") return { first: day, last: day };
+  const { era, year } = parseJapaneseDateText(death);
+  const known = japaneseEraToGregorian(era, year);
+  return known === null ? { first: 0, last: Infinity } : { first: known * 10000, last: known * 10000 + 1231 };
 }
 
 /** Everybody who died on `day`, in canvas order; nobody on an unknown one. */

@@ -324,6 +324,8 @@ export interface NextSuccessionInfo {
   /** Of the next inheritance: 2 to 200. */
   readonly order: number;
   readonly heirNames: readonly string[];
+  /** Who inherits there is not settled. */
+  readonly isOpen?: true;
   /** The heirs were not looked for, so that large charts stay fast. */
   readonly freezeSafe?: true;
 }

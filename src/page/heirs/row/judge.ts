@@ -2,10 +2,12 @@ import { isAscendantWord } from "../../persons/kinship";
 import type { Relations } from "../../persons/model";
 import { isSiblingWord } from "../descent/relation-words";
 import { isBeforeOldCivilCode, isDisputedHalfShareDay } from "../law/law-periods";
+import { possibleDeath } from "../law/life";
 import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
 import { diedAsFormerHead } from "../old-law/handover";
 import { hasBeenHouseHead, isHouseHeadOn } from "../old-law/house-head";
 import { descendantCapacities, siblingCapacities } from "../ranks/capacities";
+import { rankOf } from "../ranks/same-day";
 import * as warn from "./judgment-warnings";
 
 /** What a row says before its person is judged. */
@@ -93,9 +95,24 @@ function decide(relations: Relations, stage: Stage, places: Places, facts: RowFa
   if (fields.decedent && stage.road === "undesignated" && stage.succession.status === "none") {
     return { warnings: [warn.NO_SUCCESSOR] };
   }
-  if (isDisinherited || !facts.isAlive) return OUT;
+  if (isDisinherited) return OUT;
+  if (!facts.isAlive) return judgeDead(relations, stage, places, facts);
   if (relation === "配偶者") return { judgment: { candidate: "候補" } };
   return isHeir ? judgeRelative(relations, places, facts) : OUT;
+}
+
+/** On an unknown day whoever is dead now may still have lived. */
+function judgeDead(
+  relations: Relations,
+  stage: Stage,
+  { hold, rank }: Places,
+  { fields, relation }: RowFacts,
+): Decision {
+  const { ledgerId, decedent } = fields;
+  if (hold?.cause !== "unknownDay" || decedent) return OUT;
+  const mayHaveLived = possibleDeath(relations, ledgerId).last >= possibleDeath(relations, stage.decedentId).first;
+  const isNear = relation === "配偶者" || rankOf(relations, stage, ledgerId) <= (rank || 3);
+  return mayHaveLived && isNear ? { judgment: CHECK, warnings: [warn.stageOnHold(hold)] } : OUT;
 }
 
 /** The successor to the headship takes everything, or the register has to be read again. */

@@ -5,7 +5,7 @@ import { personData } from "../../document/cards";
 import { selectCard } from "../../document/selection";
 import { currentDocument } from "../../document/store";
 import { overOneDenominator } from "../../heirs/law/fractions";
-import type { Form2Row } from "../../heirs/law/types";
+import type { Form2Row, NextSuccessionInfo } from "../../heirs/law/types";
 import { calculateInheritance } from "../../inheritance/calculate";
 import { followWholeChain } from "../../inheritance/calculate-chain";
 import { type Calculation, shownCalculation } from "../../inheritance/calculation";
@@ -235,8 +235,12 @@ function notes({ warnings, nextSuccessionInfo }: Form2Row): string | HTMLElement
       ? []
       : [
           badge(`${nextSuccessionInfo.order}次相続発生`, "alert"),
-          element("div", {}, `次の相続人候補：${nextSuccessionInfo.heirNames.join("、") || "なし"}`),
+          element("div", {}, `次の相続人候補：${nextHeirs(nextSuccessionInfo)}`),
         ];
   const all = [...warnings.map((text) => badge(text, "warn")), ...next];
   return all.length === 0 ? "－" : element("div", { class: "ledger-warning-list" }, ...all);
+}
+
+function nextHeirs({ heirNames, isOpen }: NextSuccessionInfo): string {
+  return isOpen ? "要確認" : heirNames.join("、") || "なし";
 }

@@ -7,7 +7,7 @@ import type { Form2Row, LegalShareText } from "../../heirs/law/types";
 import { isHandoverInLife } from "../../heirs/next-inheritance";
 import type { CalculatedStage, Calculation } from "../../inheritance/calculation";
 import { multiplyShares } from "../../inheritance/shares-from-root";
-import { chainRows, stageRows } from "../../inheritance/stage-rows";
+import { chainRows, openRows, stageRows } from "../../inheritance/stage-rows";
 import { isAscendantWord, isDescendantWord } from "../../persons/kinship";
 import { scopedFlags } from "../../persons/references";
 import { relationsOf } from "../../persons/relations";
@@ -23,6 +23,7 @@ export interface Form3Block {
   readonly subOrder: number;
   readonly estateBasis: CalculatedStage["estateBasis"];
   readonly inheritedShareFromRoot: LegalShareText;
+  readonly isOpen: boolean;
   readonly rows: readonly Form3Row[];
 }
 
@@ -75,6 +76,7 @@ function blockOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheri
   const relations = relationsOf(document);
   const { ledgerId, estateBasis, order, subOrder, inheritedShareFromRoot } = stage;
   const { name = "", data = {} } = relations.person(ledgerId) ?? {};
+  const open = openRows(document, stage);
   return {
     decedentLedgerId: ledgerId,
     decedentName: name,
@@ -84,14 +86,20 @@ function blockOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheri
     subOrder,
     estateBasis,
     inheritedShareFromRoot,
-    rows: withDisplayedShares(rowsOf(document, stage, hasDisinheritance)),
+    isOpen: open !== undefined,
+    rows: withDisplayedShares(rowsOf(document, stage, hasDisinheritance, open ?? [])),
   };
 }
 
 type PlainRow = Omit<Form3Row, "legalShareDisplay" | "legalShareFromRootDisplay">;
 
 /** Heirs whom a 廃除 keeps out stay in the list, in the place that they would have. */
-function rowsOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheritance: boolean): readonly PlainRow[] {
+function rowsOf(
+  document: ProjectDocument,
+  stage: CalculatedStage,
+  hasDisinheritance: boolean,
+  open: readonly Form2Row[],
+): readonly PlainRow[] {
   const actual = chainRows(document, stage);
   const baseline = hasDisinheritance
     ? stageRows(document, stage, { respectDisinheritance: false, skipNextSuccessionDepth: true })
@@ -102,6 +110,7 @@ function rowsOf(document: ProjectDocument, stage: CalculatedStage, hasDisinherit
   const listed = [
     ...baseline.filter(isListed),
     ...actual.filter(isListed),
+    ...open,
     ...actual.filter((row) => isPresumedDead(row, operativeRank)),
   ];
   const ids = [...new Set(listed.map((row) => row.ledgerId))];
@@ -155,8 +164,10 @@ function rankOf(word: string): number {
   return word === "甥姪" || isSiblingWord(word) ? 3 : 0;
 }
 
+/** No 廃除 keeps out whom the register names as successor to a headship. */
 function stateOf(row: Form2Row): InheritanceState {
   if (row.candidate === "要確認") return "要確認";
+  if (row.candidate === "候補") return "承認";
   if (row.sameDeathPresumedForDecedent) return "同時死亡";
   return row.disinheritanceApplied ? "廃除" : "承認";
 }
@@ -170,6 +181,11 @@ function withDisplayedShares(rows: readonly PlainRow[]): readonly Form3Row[] {
     legalShareDisplay: shares.get(row.ledgerId) ?? row.legalShare,
     legalShareFromRootDisplay: sharesFromRoot.get(row.ledgerId) ?? row.legalShareFromRoot,
   }));
+}
+
+/** What a block without rows says instead of names. */
+export function nobodyLabel({ isOpen }: Form3Block): string {
+  return isOpen ? "（要確認）" : "（候補者なし）";
 }
 
 /** "2次相続", as the heads of the blocks say it. */

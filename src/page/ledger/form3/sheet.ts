@@ -1,7 +1,7 @@
 import { type XlsxCell, type XlsxSheet, xlsxStyle } from "../../base/spreadsheet";
 import { readShare } from "../../heirs/law/fractions";
 import type { LegalShareText } from "../../heirs/law/types";
-import { type Form3Block, type Form3Row, orderLabel } from "./blocks";
+import { type Form3Block, type Form3Row, nobodyLabel, orderLabel } from "./blocks";
 
 export const FORM3_COLUMNS = [
   "被相続人",
@@ -40,7 +40,7 @@ function rowsOf(block: Form3Block): readonly (readonly XlsxCell[])[] {
     text(block.decedentBirth),
     text(block.decedentDeath),
   ];
-  const nobody = [text("（候補者なし）"), text(""), text("－"), text(""), text(""), text("－", wrap)];
+  const nobody = [text(nobodyLabel(block)), text(""), text("－"), text(""), text(""), text("－", wrap)];
   if (block.rows.length === 0) return [[...about, ...nobody]];
   return block.rows.map((row, place) => [
     ...(place === 0 ? about : [text(""), text(""), text("")]),

@@ -9,7 +9,7 @@ import type { LedgerForm } from "../forms";
 import { mayWriteFile } from "../notices";
 import { timeLedger } from "../performance-status";
 import { badge, groupHead } from "../table";
-import { type Form3Block, type Form3Row, form3Blocks, orderLabel } from "./blocks";
+import { type Form3Block, type Form3Row, form3Blocks, nobodyLabel, orderLabel } from "./blocks";
 import { FORM3_COLUMNS, form3Sheet, pointsToCheck } from "./sheet";
 
 /** 様式3（相続人情報）: what every inheritance of the chain came to. */
@@ -91,7 +91,9 @@ function tableRows(block: Form3Block): readonly HTMLElement[] {
     element("td", { rowspan }, block.decedentDeath),
   ];
   if (block.rows.length === 0) {
-    const nobody = ["（候補者なし）", "", "－", "－", "－", "－"].map((text) => element("td", { class: "hint" }, text));
+    const nobody = [nobodyLabel(block), "", "－", "－", "－", "－"].map((text) =>
+      element("td", { class: "hint" }, text),
+    );
     return [element("tr", {}, ...about, ...nobody)];
   }
   return block.rows.map((row, place) => element("tr", {}, ...(place === 0 ? about : []), ...heirCells(row)));
