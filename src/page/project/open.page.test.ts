@@ -135,13 +135,12 @@ test("the open project started again: unsaved changes stay, without any the file
 test("a file from outside waits while a password is asked; buttons do nothing then", async () => {
   backEnd.files.set(A, encrypted);
   await userEvent.click(byId("undoBtn"));
-  const first = loadProjectFromAssociatedPath(A);
+  const first = loadProjectFromAssociatedPath(A).then(() => [name(), currentProjectPath()]);
   await opened("textInputDialogBackdrop");
   const second = loadProjectFromAssociatedPath(B);
   byId("saveFileBtn").click();
   await userEvent.keyboard("秘密{Enter}");
-  await first;
-  expect([name(), currentProjectPath()]).toEqual(["丙", A]);
+  expect(await first).toEqual(["丙", A]);
   await second;
   expect([name(), currentProjectPath(), isOpen("cryptoChoiceBackdrop")]).toEqual(["乙", B, false]);
 });
