@@ -1,4 +1,6 @@
 import { showAlert } from "../base/messages";
+import { cardSize } from "../canvas/card-elements";
+import { withMasksOnCards } from "../canvas/masks";
 import { isCardPinned, setCardPinned } from "../canvas/pins";
 import { findCard, updateCards } from "../document/cards";
 import { selection } from "../document/selection";
@@ -38,8 +40,9 @@ const PIN = "📌 ピン止め";
 function writeOffsets(left: string, top: string): void {
   const { focus } = selection();
   const stored = (offset: string) => (offset === "0" ? undefined : offset);
+  const dataset = { textOffsetLeft: stored(left), textOffsetTop: stored(top) };
   changeDocument((project) =>
-    updateCards(project, [{ personId: focus, dataset: { textOffsetLeft: stored(left), textOffsetTop: stored(top) } }]),
+    withMasksOnCards(updateCards(project, [{ personId: focus, dataset }]), project, cardSize),
   );
 }
 

@@ -5,6 +5,7 @@ import { findCard, placeOf, updateCards } from "../document/cards";
 import { changeDocument, currentDocument } from "../document/store";
 import { cardSize, showPulledSize } from "./card-elements";
 import { ownWidth, PERSON_CARD_WIDTH_MAX, PERSON_CARD_WIDTH_MIN } from "./card-size";
+import { withMasksOnCards } from "./masks";
 import { personUnder } from "./press";
 import { canvasPoint } from "./surface";
 
@@ -51,7 +52,9 @@ function pullCard(press: PointerEvent, personId: string): void {
     end(moved) {
       if (!moved) return;
       if (width !== widthBefore) {
-        changeDocument((project) => updateCards(project, [{ personId, ...ownWidth(width) }]));
+        changeDocument((project) =>
+          withMasksOnCards(updateCards(project, [{ personId, ...ownWidth(width) }]), project, cardSize),
+        );
       }
       showPulledSize(personId, width, height);
     },

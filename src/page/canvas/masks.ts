@@ -1,16 +1,20 @@
-import { element } from "../base/elements";
-import type { Box, Point, Size } from "../base/paper-geometry";
+import { fontSizeCss } from "../base/card-font";
+import { element, textsIn } from "../base/elements";
+import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { numberOf, pointsOf, recordsOf } from "../document/values";
+import { numberOf, pointsOf } from "../document/values";
 import { cardFace } from "./card-face-view";
+import { standardCardSize } from "./card-size";
+import { charactersOf, hides } from "./covered-text";
 import { fittedSpacing } from "./fit";
 import { moveAnnotations } from "./linked-annotations";
 
 /**
- * The project after the program has moved its cards: each mask has gone with the card of which it covers most, and hides
- * what it hid there. `before` is the project before that, with the sizes that its cards had.
+ * The project after the program has moved cards or their texts: each mask has gone with the card of which it covers most,
+ * as long as it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its
+ * own over those characters. `before` is the project before that, with the sizes that its cards had.
  */
 export function withMasksOnCards(
   now: ProjectDocument,
@@ -18,18 +22,19 @@ export function withMasksOnCards(
   sizeOf: (personId: string) => Size,
 ): ProjectDocument {
   const masks = (before.annotations?.items ?? []).filter(({ type }) => type === "mask");
-  if (masks.length === 0 || now.cards === before.cards) return now;
+  if (masks.length === 0 || (now.cards === before.cards && now.display === before.display)) return now;
   const cards = before.cards.map((card) => ({ card, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }));
   const shown = cards.filter(({ card }) => !isCardHidden(card));
   return masks.reduce((project, mask) => {
     const points = pointsOf(mask.points);
     const card = mostCovered(shown, points) ?? mostCovered(cards, points);
     if (card === undefined) return project;
-    const moved = findCard(now, personIdOf(card))!;
-    const [from, to] = [placeOf(card), placeOf(moved)];
-    const isSameWidth = moved.style.width === card.style.width;
-    const onText = isSameWidth ? mask : followText(mask, card, moved, now.display.inlineRelationName);
-    return moveAnnotations(project, [onText], to.left - from.left, to.top - from.top);
+    const [from, to] = [placeOf(card), placeOf(findCard(now, personIdOf(card))!)];
+    const [dx, dy] = [Math.round(to.left - from.left), Math.round(to.top - from.top)];
+    const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
+    const hidden = shown.map((each) => hiddenCharacters(each, points, before, now)).filter(({ length }) => length > 0);
+    const isStillHidden = hidden.flat().every((character) => hides(moved, character));
+    return isStillHidden ? moveAnnotations(project, [mask], dx, dy) : replaceMask(project, mask, hidden.map(outlineOf));
   }, now);
 }
 
@@ -65,34 +70,72 @@ function coveredArea({ left, top, width, height }: Box, mask: readonly Point[], 
   return count;
 }
 
-/**
- * The mask of a card that was made narrower. Where a line of its text breaks anew, all below it stands lower, and each
- * point of the mask with it.
- */
-function followText(mask: OpenRecord, before: Card, now: Card, inlineRelationName: boolean): OpenRecord {
-  const [edges, newEdges] = [before, now].map((card) => lineEdges(card, inlineRelationName)) as [number[], number[]];
-  const { top } = placeOf(before);
-  const points = recordsOf(mask.points).map((point) => {
-    const y = numberOf(point.y) ?? 0;
-    const distances = edges.map((edge) => Math.abs(top + edge - y));
-    const nearest = distances.indexOf(Math.min(...distances));
-    return { ...point, y: y + newEdges[nearest]! - newEdges[0]! - (edges[nearest]! - edges[0]!) };
-  });
-  return { ...mask, points };
+/** Where those characters of a card are now that a mask hid before. */
+function hiddenCharacters(
+  { card, box }: PlacedCard,
+  mask: readonly Point[],
+  before: ProjectDocument,
+  now: ProjectDocument,
+): readonly Box[] {
+  if (!isTouching(pointsBox(mask), box)) return [];
+  const characters = charactersOn(card, before);
+  return charactersOn(findCard(now, personIdOf(card))!, now).filter((_, index) => hides(mask, characters[index]!));
 }
 
-/** How far below a card's upper edge each line of its text begins, and the last one ends. */
-function lineEdges({ style, dataset }: Card, inlineRelationName: boolean): number[] {
-  const face = cardFace(dataset, inlineRelationName);
-  const copy = element("div", { class: "person" }, face);
+/** Puts masks with these outlines in the place of one. */
+function replaceMask(
+  project: ProjectDocument,
+  mask: OpenRecord,
+  outlines: readonly (readonly Point[])[],
+): ProjectDocument {
+  const annotations = project.annotations!;
+  const nextId = numberOf(annotations.nextId) ?? 1;
+  const masks = outlines.map((points, index) => ({
+    ...mask,
+    id: index === 0 ? mask.id : `ann-${nextId + index - 1}`,
+    points,
+  }));
+  const items = annotations.items.flatMap((item) => (item.id === mask.id ? masks : [item]));
+  return { ...project, annotations: { ...annotations, items, nextId: nextId + masks.length - 1 } };
+}
+
+/** An outline around characters and nothing else, in whole px: down their right side, line by line, and up the left one. */
+function outlineOf(characters: readonly Box[]): readonly Point[] {
+  const lines: { left: number; top: number; right: number; bottom: number }[] = [];
+  for (const { left, top, width, height } of characters) {
+    const line = lines.at(-1);
+    const right = Math.ceil(left + width);
+    if (line !== undefined && top < (line.top + line.bottom) / 2) line.right = right;
+    else lines.push({ left: Math.floor(left), top: Math.floor(top), right, bottom: Math.ceil(top + height) });
+  }
+  return [
+    ...lines.flatMap(({ top, right, bottom }) => [top, bottom].map((y) => ({ x: right, y }))),
+    ...lines.toReversed().flatMap(({ left, top, bottom }) => [bottom, top].map((y) => ({ x: left, y }))),
+  ];
+}
+
+/** Each character of a card's face, in its place on the canvas. */
+function charactersOn(card: Card, project: ProjectDocument): readonly Box[] {
+  const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
+  const place = placeOf(card);
+  const copy = element("div", { class: "person" }, cardFace(card.dataset, inlineRelationName));
   Object.assign(copy.style, {
-    width: style.width || "var(--person-card-width, 210px)",
-    padding: fittedSpacing(dataset),
+    width: card.style.width || `${standardCardSize(project).width}px`,
+    padding: fittedSpacing(card.dataset),
+    fontFamily: personCardFontFamily,
+    fontSize: fontSizeCss(personCardFontSizePt),
   });
   const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
   document.body.append(measure);
-  const edges = [...(face.children as HTMLCollectionOf<HTMLElement>)].map((line) => line.offsetTop);
-  edges.push(face.offsetTop + face.offsetHeight);
+  const corner = copy.getBoundingClientRect();
+  const characters = textsIn(copy)
+    .flatMap(charactersOf)
+    .map(({ rect: { left, top, width, height } }) => ({
+      left: place.left + left - corner.left,
+      top: place.top + top - corner.top,
+      width,
+      height,
+    }));
   measure.remove();
-  return edges;
+  return characters;
 }

@@ -29,12 +29,17 @@ test.each<[string, Readonly<Record<string, Readonly<Record<string, string>>>>, s
   expect(selection()).toEqual({ ...none, focus: expected });
 });
 
-test("one card ends the group and takes the selection from objects and a line; no card leaves them", () => {
+test("a card or a group takes the selection from objects and a line; no card leaves them", () => {
+  const selectBeside = () =>
+    changeSelection((now) => ({ ...now, annotations: ["ann-1"], linked: true, line: "marriage:L0001↔L0002" }));
+  selectBeside();
   expect(setGroupedCards(["L0002", "L0099", "L0003"])).toBe(2);
   expect(selection()).toEqual({ ...none, focus: "L0002", cards: ["L0002", "L0003"] });
-  changeSelection((now) => ({ ...now, annotations: ["ann-1"], linked: true, line: "marriage:L0001↔L0002" }));
-  selectCard("");
-  expect(selection()).toEqual({ ...none, annotations: ["ann-1"], line: "marriage:L0001↔L0002" });
+  selectBeside();
+  for (const selectNobody of [() => selectCard(""), () => setGroupedCards([])]) {
+    selectNobody();
+    expect(selection()).toEqual({ ...none, annotations: ["ann-1"], line: "marriage:L0001↔L0002" });
+  }
   selectCard("L0003");
   expect(selection()).toEqual({ ...none, focus: "L0003" });
   expect([clearCanvasSelection(), clearCanvasSelection()]).toEqual([true, false]);

@@ -41,13 +41,12 @@ export function onSelectionChange(listener: SelectionListener): () => void {
 
 /** Selects one card alone, and neither objects nor a line beside it. The empty text selects no card and leaves those. */
 export function selectCard(personId: string): void {
-  const beside = personId === "" ? {} : { annotations: [], line: "" };
-  changeSelection((now) => ({ ...now, focus: personId, cards: [], linked: false, ...beside }));
+  selectCards(personId, []);
 }
 
-/** Makes a group, whose first member is the focus unless another one is named. Gives the number of its cards. */
+/** The same with a group, whose first member is the focus unless another one is named. Gives the number of its cards. */
 export function setGroupedCards(personIds: readonly string[], focus = personIds[0] ?? ""): number {
-  changeSelection((now) => ({ ...now, focus, cards: personIds, linked: false }));
+  selectCards(focus, personIds);
   return current.cards.length;
 }
 
@@ -66,6 +65,11 @@ export function clearSelection(): void {
 onDocumentChange((now, _before, why) => {
   select(why === "edit" ? whatExists(current, now) : selectionOf(now));
 });
+
+function selectCards(focus: string, cards: readonly string[]): void {
+  const beside = focus === "" ? {} : { annotations: [], line: "" };
+  changeSelection((now) => ({ ...now, focus, cards, linked: false, ...beside }));
+}
 
 function select(next: Selection): void {
   const before = current;

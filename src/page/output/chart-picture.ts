@@ -4,11 +4,11 @@ import { textOnCanvas } from "../annotations/view";
 import { type Box, isTouching, type PageCounts, type Point } from "../base/paper-geometry";
 import { pointsBox } from "../base/polygon";
 import { cardElement, cardSize } from "../canvas/card-elements";
+import { type CoveredTexts, coveredTexts } from "../canvas/covered-text";
 import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";
 import type { Card } from "../document/types";
 import type { RelationshipLine } from "../lines/line";
-import { type CoveredTexts, coveredTexts } from "./covered-text";
 import { lineStarts, lineStartsOnCards } from "./line-starts";
 import { usedPages } from "./used-pages";
 

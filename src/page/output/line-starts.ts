@@ -1,5 +1,5 @@
 import { textsIn } from "../base/elements";
-import { charactersOf } from "./covered-text";
+import { charactersOf } from "../canvas/covered-text";
 
 /** Where the canvas begins a new line within a text because the one before is full. The text's own line breaks do not count. */
 export function lineStarts(text: Text): readonly number[] {

@@ -2,6 +2,7 @@ import "./sheets.css";
 import { element, textsIn } from "../../base/elements";
 import { type Box, type Place, pageOrigins } from "../../base/paper-geometry";
 import { cardFace } from "../../canvas/card-face-view";
+import type { CoveredCharacter } from "../../canvas/covered-text";
 import { fittedSpacing } from "../../canvas/fit";
 import { shownInheritance } from "../../canvas/inheritance-value";
 import { personIdOf } from "../../document/cards";
@@ -9,7 +10,6 @@ import { currentDocument } from "../../document/store";
 import type { PaperMargins } from "../../document/types";
 import type { RelationshipLine } from "../../lines/line";
 import { type ChartPicture, type PicturedCard, seenBox } from "../chart-picture";
-import type { CoveredCharacter } from "../covered-text";
 import { pagesUnder } from "../used-pages";
 import { drawLines, drawObject, placeOn, reachOf } from "./objects";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import type { CoveredTexts } from "../../canvas/covered-text";
 import { startDocument } from "../../document/start";
 import { horizontal, linePart } from "../../lines/line";
 import type { ChartPicture, PicturedCard, PicturedObject } from "../chart-picture";
-import type { CoveredTexts } from "../covered-text";
 import { wordDocument, wordImages } from "./document";
 
 const { display } = startDocument;

@@ -56,7 +56,7 @@ export function charactersOf(text: Text) {
 const PARTS = [1 / 4, 1 / 2, 3 / 4];
 
 /** Whether a mask covers enough of a character for the rest to be unreadable; one that grazes a line leaves it alone. */
-function hides(mask: readonly Point[], { left, top, width, height }: Box): boolean {
+export function hides(mask: readonly Point[], { left, top, width, height }: Box): boolean {
   return PARTS.some((down) =>
     PARTS.some((across) => isInFill({ x: left + across * width, y: top + down * height }, mask)),
   );

@@ -1,0 +1,141 @@
+import { afterEach, beforeAll, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { moveCardText } from "../annotations/card-tools";
+import { closeAllDialogs } from "../base/dialogs";
+import { byId, textsIn } from "../base/elements";
+import type { Point } from "../base/paper-geometry";
+import { type CardPatch, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
+import { startDocument } from "../document/start";
+import { changeDocument, currentDocument } from "../document/store";
+import type { Card, OpenRecord } from "../document/types";
+import { pointsOf } from "../document/values";
+import { openChart, startPage } from "../testing/start-page";
+import { cardElement, cardSize } from "./card-elements";
+import { coveredTexts } from "./covered-text";
+import { withMasksOnCards } from "./masks";
+
+beforeAll(startPage);
+afterEach(closeAllDialogs);
+
+/** What the masks leave no reader, card by card. */
+function hiddenTexts(): readonly string[] {
+  const masks = (currentDocument().annotations?.items ?? []).map(({ points }) => pointsOf(points));
+  return currentDocument().cards.map((card) => {
+    const drawn = cardElement(personIdOf(card))!;
+    const covered = coveredTexts(drawn, { ...placeOf(card), ...cardSize(personIdOf(card)) }, masks);
+    return textsIn(drawn)
+      .flatMap(({ data }, index) => covered[index]!.map(({ from, to }) => data.slice(from, to)))
+      .join("");
+  });
+}
+
+function box(left: number, top: number, right: number, bottom: number): readonly Point[] {
+  return [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ];
+}
+
+/** Three cards beside each other. The first has a long address above its name. */
+function openMasked(...outlines: readonly (readonly Point[])[]): void {
+  const items = outlines.map((points, index) => ({ id: `ann-${index + 1}`, type: "mask", points }));
+  openChart({ L0001: [0, 0], L0002: [220, 0], L0003: [440, 0] }, { annotations: { items, nextId: items.length + 1 } });
+  const lastAddress = "東京都世田谷区桜新町二丁目三十四番五十六号";
+  const dataset = { relation: "被相続人", isDecedent: "1", lastAddress, name: "山田太郎" };
+  changeDocument((project) => updateCards(project, [{ personId: "L0001", dataset }]));
+}
+
+const move = (...patches: readonly CardPatch[]) =>
+  changeDocument((project) => withMasksOnCards(updateCards(project, patches), project, cardSize));
+
+test.each([
+  ["a part of an address", box(40, 45, 205, 62), /^.+番五十六号$/],
+  ["a name below it", box(5, 85, 205, 101), /^山田太郎$/],
+  ["a name below its relation", box(225, 30, 425, 46), /^L0002$/],
+])(
+  "text that 文字下, 設定 or カード幅 moves within its card stays hidden, and nothing else is: %s",
+  async (_, outline, part) => {
+    openMasked(outline);
+    const hidden = hiddenTexts();
+    expect(hidden.join("")).toMatch(part);
+    moveCardText(0, 30);
+    expect(hiddenTexts()).toEqual(hidden);
+    await userEvent.click(byId("openPaperSettings"));
+    await userEvent.selectOptions(byId("paperFontSize"), "14");
+    expect(hiddenTexts()).toEqual(hidden);
+    await userEvent.click(byId("inlineRelationNameToggle"));
+    expect(hiddenTexts()).toEqual(hidden);
+    closeAllDialogs();
+    await userEvent.click(byId("openCardWidthModal"));
+    await userEvent.fill(byId("personCardWidthNumber"), "150");
+    await userEvent.click(byId("applyCardWidthBtn"));
+    expect(cardSize("L0001").width).toBe(150);
+    expect(hiddenTexts()).toEqual(hidden);
+    expect(currentDocument().annotations?.items).toHaveLength(1);
+  },
+);
+
+test("what one mask hides on several cards stays hidden when they part, and nothing else is hidden", () => {
+  openMasked(box(230, 10, 640, 60));
+  const hidden = hiddenTexts();
+  expect(hidden).toEqual(["", "（）L0002", "（）L0003"]);
+  // As wide as it was, the mask would lie on the first card now.
+  move({ personId: "L0002", style: { top: "500px" } }, { personId: "L0003", style: { left: "220px" } });
+  expect(hiddenTexts()).toEqual(hidden);
+  expect(currentDocument().annotations?.items.map(({ id }) => id)).toEqual(["ann-1", "ann-2"]);
+  move({ personId: "L0002", style: { top: "600px" } }, { personId: "L0003", style: { top: "300px" } });
+  expect(hiddenTexts()).toEqual(hidden);
+  expect(currentDocument().annotations?.items).toHaveLength(2);
+});
+
+const SIZE = { width: 200, height: 80 };
+
+/** One below the other, 20 px apart. D and E are hidden, and D lies on C. */
+const cards = [
+  ["A", 0, "person"],
+  ["B", 100, "person"],
+  ["C", 200, "person"],
+  ["D", 200, "person card-hidden"],
+  ["E", 400, "person card-hidden"],
+].map(
+  ([ledgerId, top, className], index): Card => ({
+    stateId: `cardstate-${index}`,
+    className: String(className),
+    style: { left: "0px", top: `${top}px`, width: "", height: "" },
+    dataset: { ledgerId: String(ledgerId) },
+  }),
+);
+
+/** So far each card is moved to the right. */
+const STEPS: Readonly<Record<string, number>> = { A: 1000, B: 2000, C: 3000, D: 4000, E: 5000 };
+
+const mask = (points: readonly Point[]) => ({ id: "ann-1", type: "mask", points });
+const through = (...points: readonly (readonly [number, number])[]) => points.map(([x, y]) => ({ x, y }));
+
+test.each<[string, OpenRecord, number]>([
+  ["a name", mask(box(10, 30, 80, 44)), 1000],
+  ["more of B than of A", mask(box(10, 60, 80, 125)), 2000],
+  ["more of A than of B", mask(box(10, 40, 80, 110)), 1000],
+  ["a name, drawn crosswise", mask(through([10, 110], [80, 110], [10, 170], [80, 170])), 2000],
+  ["only a corner of a card", mask(through([190, 70], [400, 90], [400, 400])), 1000],
+  ["nothing of the card that it runs around", mask(through([300, 0], [300, 90], [-50, 90], [-50, 85], [250, 85])), 0],
+  ["a card that is seen, and the hidden one on it", mask(box(10, 210, 80, 230)), 3000],
+  ["a hidden card alone", mask(box(10, 410, 80, 430)), 5000],
+  ["no card", mask(box(10, 82, 80, 98)), 0],
+  ["a text over a card", { id: "ann-1", type: "text", x: 10, y: 30, w: 50, h: 20 }, 0],
+])("a mask goes with the card of which it covers most: %s", (_, item, expected) => {
+  const before = { ...startDocument, cards, annotations: { items: [item] } };
+  const moved = updateCards(
+    before,
+    Object.entries(STEPS).map(([personId, left]) => ({ personId, style: { left: placeStyle({ left, top: 0 }).left } })),
+  );
+  const [after] = withMasksOnCards(moved, before, () => SIZE).annotations?.items ?? [];
+  const shifts = pointsOf(after?.points).map(({ x, y }, index) => {
+    const from = pointsOf(item.points)[index]!;
+    return [x - from.x, y - from.y];
+  });
+  expect(shifts).toEqual(pointsOf(item.points).map(() => [expected, 0]));
+  if (expected === 0) expect(after).toBe(item);
+});
