@@ -6,9 +6,10 @@ import { byId, textsIn } from "../base/elements";
 import type { Point } from "../base/paper-geometry";
 import { type CardPatch, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
-import { changeDocument, currentDocument } from "../document/store";
+import { changeDocument, currentDocument, performUndo } from "../document/store";
 import type { Card, OpenRecord } from "../document/types";
 import { pointsOf } from "../document/values";
+import { changeDraft, openEditor, saveEditor } from "../editor/session";
 import { openChart, startPage } from "../testing/start-page";
 import { cardElement, cardSize } from "./card-elements";
 import { coveredTexts } from "./covered-text";
@@ -88,6 +89,24 @@ test("what one mask hides on several cards stays hidden when they part, and noth
   move({ personId: "L0002", style: { top: "600px" } }, { personId: "L0003", style: { top: "300px" } });
   expect(hiddenTexts()).toEqual(hidden);
   expect(currentDocument().annotations?.items).toHaveLength(2);
+});
+
+test.each([
+  ["a line joins above", { death: "令和5年6月1日" }, "山田太郎"],
+  ["another name stands below it", { death: "令和5年6月1日", name: "田中花子" }, "田中花子"],
+  ["the line above goes", { lastAddress: "" }, "山田太郎"],
+  ["what is not shown changes", { kana: "ヤマダ" }, "山田太郎"],
+])("a hidden name stays hidden when its person is edited and %s", (_, typed, name) => {
+  openMasked(box(5, 85, 205, 101));
+  const before = currentDocument().annotations;
+  openEditor("L0001");
+  changeDraft((draft) => ({ ...draft, fields: { ...draft.fields, ...typed } }));
+  saveEditor();
+  expect(hiddenTexts()).toEqual([name, "", ""]);
+  if ("kana" in typed) expect(currentDocument().annotations).toBe(before);
+  closeAllDialogs();
+  performUndo();
+  expect([hiddenTexts(), currentDocument().annotations]).toEqual([["山田太郎", "", ""], before]);
 });
 
 const SIZE = { width: 200, height: 80 };

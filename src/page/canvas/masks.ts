@@ -12,9 +12,9 @@ import { fittedSpacing } from "./fit";
 import { moveAnnotations } from "./linked-annotations";
 
 /**
- * The project after the program has moved cards or their texts: each mask has gone with the card of which it covers most,
- * as long as it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its
- * own over those characters. `before` is the project before that, with the sizes that its cards had.
+ * The project after a change that moves cards, or texts on them: each mask has gone with the card of which it covers most, as
+ * long as it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its own
+ * over those characters. `before` is the project before that, with the sizes that its cards had.
  */
 export function withMasksOnCards(
   now: ProjectDocument,
@@ -34,7 +34,8 @@ export function withMasksOnCards(
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
     const hidden = shown.map((each) => hiddenCharacters(each, points, before, now)).filter(({ length }) => length > 0);
     const isStillHidden = hidden.flat().every((character) => hides(moved, character));
-    return isStillHidden ? moveAnnotations(project, [mask], dx, dy) : replaceMask(project, mask, hidden.map(outlineOf));
+    if (!isStillHidden) return replaceMask(project, mask, hidden.map(outlineOf));
+    return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
 }
 
@@ -70,7 +71,10 @@ function coveredArea({ left, top, width, height }: Box, mask: readonly Point[], 
   return count;
 }
 
-/** Where those characters of a card are now that a mask hid before. */
+/**
+ * Where those characters of a card are now that a mask hid before. What has been written in the place of a hidden text is
+ * hidden as a whole.
+ */
 function hiddenCharacters(
   { card, box }: PlacedCard,
   mask: readonly Point[],
@@ -78,8 +82,23 @@ function hiddenCharacters(
   now: ProjectDocument,
 ): readonly Box[] {
   if (!isTouching(pointsBox(mask), box)) return [];
-  const characters = charactersOn(card, before);
-  return charactersOn(findCard(now, personIdOf(card))!, now).filter((_, index) => hides(mask, characters[index]!));
+  const characters = textsOn(findCard(now, personIdOf(card))!, now).flat();
+  const hidden: Character[] = [];
+  let [next, isReplaced] = [0, false];
+  for (const text of textsOn(card, before)) {
+    const isHidden = text.map((character) => hides(mask, character));
+    const start = characters.findIndex(
+      (_, place) => place >= next && text.every(({ letter }, index) => letter === characters[place + index]?.letter),
+    );
+    if (start === -1) {
+      isReplaced ||= isHidden.includes(true);
+      continue;
+    }
+    if (isReplaced) hidden.push(...characters.slice(next, start));
+    hidden.push(...characters.slice(start, start + text.length).filter((_, index) => isHidden[index]));
+    [next, isReplaced] = [start + text.length, false];
+  }
+  return isReplaced ? [...hidden, ...characters.slice(next)] : hidden;
 }
 
 /** Puts masks with these outlines in the place of one. */
@@ -114,8 +133,12 @@ function outlineOf(characters: readonly Box[]): readonly Point[] {
   ];
 }
 
-/** Each character of a card's face, in its place on the canvas. */
-function charactersOn(card: Card, project: ProjectDocument): readonly Box[] {
+interface Character extends Box {
+  readonly letter: string;
+}
+
+/** The characters of each text on a card's face, in their places on the canvas. */
+function textsOn(card: Card, project: ProjectDocument): readonly (readonly Character[])[] {
   const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
   const place = placeOf(card);
   const copy = element("div", { class: "person" }, cardFace(card.dataset, inlineRelationName));
@@ -128,14 +151,15 @@ function charactersOn(card: Card, project: ProjectDocument): readonly Box[] {
   const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
   document.body.append(measure);
   const corner = copy.getBoundingClientRect();
-  const characters = textsIn(copy)
-    .flatMap(charactersOf)
-    .map(({ rect: { left, top, width, height } }) => ({
+  const texts = textsIn(copy).map((text) =>
+    charactersOf(text).map(({ from, to, rect: { left, top, width, height } }) => ({
+      letter: text.data.slice(from, to),
       left: place.left + left - corner.left,
       top: place.top + top - corner.top,
       width,
       height,
-    }));
+    })),
+  );
   measure.remove();
-  return characters;
+  return texts;
 }

@@ -1,3 +1,5 @@
+import { cardSize } from "../canvas/card-elements";
+import { withMasksOnCards } from "../canvas/masks";
 import { findCard, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
@@ -79,9 +81,11 @@ export function changeDraft(change: (draft: Draft) => Draft): void {
 export function typeDisplayRelation(text: string): void {
   if (draft === undefined || draft.fields.isDecedent === "1") return;
   const { personId, opened } = draft;
-  changeDocument((document) => updateCards(document, [{ personId, dataset: typedRelation(text) }]), {
-    joins: `displayRelation ${personId}`,
-  });
+  changeDocument(
+    (document) =>
+      withMasksOnCards(updateCards(document, [{ personId, dataset: typedRelation(text) }]), document, cardSize),
+    { joins: `displayRelation ${personId}` },
+  );
   changeDraft((now) => ({
     ...now,
     fields: { ...now.fields, displayRelation: text },
@@ -116,7 +120,7 @@ function save(typed: Draft): SaveResult {
   draft = result.draft;
   if (result.ok) {
     untouched = draft;
-    changeDocument(() => result.document);
+    changeDocument(() => withMasksOnCards(result.document, document, cardSize));
   }
   listeners.tell(result.ok ? "save" : "input");
   return result;
