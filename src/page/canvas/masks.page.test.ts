@@ -94,6 +94,8 @@ test("what one mask hides on several cards stays hidden when they part, and noth
 test.each([
   ["a line joins above", { death: "令和5年6月1日" }, "山田太郎"],
   ["another name stands below it", { death: "令和5年6月1日", name: "田中花子" }, "田中花子"],
+  ["his name begins with the one before", { name: "山田太郎左衛門" }, "山田太郎左衛門"],
+  ["his name stands in a line above", { regAddress: "山田太郎方" }, "山田太郎"],
   ["the line above goes", { lastAddress: "" }, "山田太郎"],
   ["what is not shown changes", { kana: "ヤマダ" }, "山田太郎"],
 ])("a hidden name stays hidden when its person is edited and %s", (_, typed, name) => {

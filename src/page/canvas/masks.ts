@@ -1,14 +1,10 @@
-import { fontSizeCss } from "../base/card-font";
-import { element, textsIn } from "../base/elements";
 import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, pointsOf } from "../document/values";
-import { cardFace } from "./card-face-view";
-import { standardCardSize } from "./card-size";
-import { charactersOf, hides } from "./covered-text";
-import { fittedSpacing } from "./fit";
+import { hides } from "./covered-text";
+import { lettersToHide } from "./letters-to-hide";
 import { moveAnnotations } from "./linked-annotations";
 
 /**
@@ -32,8 +28,12 @@ export function withMasksOnCards(
     const [from, to] = [placeOf(card), placeOf(findCard(now, personIdOf(card))!)];
     const [dx, dy] = [Math.round(to.left - from.left), Math.round(to.top - from.top)];
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-    const hidden = shown.map((each) => hiddenCharacters(each, points, before, now)).filter(({ length }) => length > 0);
-    const isStillHidden = hidden.flat().every((character) => hides(moved, character));
+    const bounds = pointsBox(points);
+    const hidden = shown
+      .filter(({ box }) => isTouching(bounds, box))
+      .map((each) => lettersToHide(each.card, points, before, now))
+      .filter(({ length }) => length > 0);
+    const isStillHidden = hidden.flat().every((letter) => hides(moved, letter));
     if (!isStillHidden) return replaceMask(project, mask, hidden.map(outlineOf));
     return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
@@ -71,36 +71,6 @@ function coveredArea({ left, top, width, height }: Box, mask: readonly Point[], 
   return count;
 }
 
-/**
- * Where those characters of a card are now that a mask hid before. What has been written in the place of a hidden text is
- * hidden as a whole.
- */
-function hiddenCharacters(
-  { card, box }: PlacedCard,
-  mask: readonly Point[],
-  before: ProjectDocument,
-  now: ProjectDocument,
-): readonly Box[] {
-  if (!isTouching(pointsBox(mask), box)) return [];
-  const characters = textsOn(findCard(now, personIdOf(card))!, now).flat();
-  const hidden: Character[] = [];
-  let [next, isReplaced] = [0, false];
-  for (const text of textsOn(card, before)) {
-    const isHidden = text.map((character) => hides(mask, character));
-    const start = characters.findIndex(
-      (_, place) => place >= next && text.every(({ letter }, index) => letter === characters[place + index]?.letter),
-    );
-    if (start === -1) {
-      isReplaced ||= isHidden.includes(true);
-      continue;
-    }
-    if (isReplaced) hidden.push(...characters.slice(next, start));
-    hidden.push(...characters.slice(start, start + text.length).filter((_, index) => isHidden[index]));
-    [next, isReplaced] = [start + text.length, false];
-  }
-  return isReplaced ? [...hidden, ...characters.slice(next)] : hidden;
-}
-
 /** Puts masks with these outlines in the place of one. */
 function replaceMask(
   project: ProjectDocument,
@@ -131,35 +101,4 @@ function outlineOf(characters: readonly Box[]): readonly Point[] {
     ...lines.flatMap(({ top, right, bottom }) => [top, bottom].map((y) => ({ x: right, y }))),
     ...lines.toReversed().flatMap(({ left, top, bottom }) => [bottom, top].map((y) => ({ x: left, y }))),
   ];
-}
-
-interface Character extends Box {
-  readonly letter: string;
-}
-
-/** The characters of each text on a card's face, in their places on the canvas. */
-function textsOn(card: Card, project: ProjectDocument): readonly (readonly Character[])[] {
-  const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
-  const place = placeOf(card);
-  const copy = element("div", { class: "person" }, cardFace(card.dataset, inlineRelationName));
-  Object.assign(copy.style, {
-    width: card.style.width || `${standardCardSize(project).width}px`,
-    padding: fittedSpacing(card.dataset),
-    fontFamily: personCardFontFamily,
-    fontSize: fontSizeCss(personCardFontSizePt),
-  });
-  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
-  document.body.append(measure);
-  const corner = copy.getBoundingClientRect();
-  const texts = textsIn(copy).map((text) =>
-    charactersOf(text).map(({ from, to, rect: { left, top, width, height } }) => ({
-      letter: text.data.slice(from, to),
-      left: place.left + left - corner.left,
-      top: place.top + top - corner.top,
-      width,
-      height,
-    })),
-  );
-  measure.remove();
-  return texts;
 }
