@@ -7,18 +7,19 @@ import { arrangedChart } from "./testing/arranged";
 import { madeUpFamily } from "./testing/made-up-family";
 
 const MIXED = [150, 170, 210, 306];
-const madeUp = Array.from({ length: 100 }, (_, number) => [`made-up family ${number}`, madeUpFamily(number)] as const);
+const VERY_MIXED = [306, 180, 120, 260, 210];
+const madeUp = Array.from({ length: 150 }, (_, number) => [`made-up family ${number}`, madeUpFamily(number)] as const);
 
 test.each<readonly [string, readonly (readonly [string, Family])[], readonly (readonly number[])[]]>([
   ["of difficult families", Object.entries(difficultFamilies()), [[210], [306], MIXED]],
-  ["of made-up families", madeUp, [MIXED]],
+  ["of made-up families", madeUp, [MIXED, VERY_MIXED]],
 ])(
-  "whoever looks at the arranged charts %s reads the marriages and parents that were entered",
+  "whoever looks at the sheets of arranged charts %s reads the marriages and parents that were entered",
   (_, families, widths) => {
     const misread = families.flatMap(([name, members]) => {
       const relations = family(members);
       return widths.flatMap((cards) =>
-        [0, 15]
+        [0, 3, 15]
           .filter((margin) => {
             const { boxes, lines } = arrangedChart(relations, cards, margin);
             return JSON.stringify(readChart(lines, boxes)) !== JSON.stringify(enteredIn(relations));

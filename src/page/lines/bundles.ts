@@ -1,6 +1,6 @@
 import type { Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
-import { type Family, firstLeft, type Leaf, leafStart, movedLeaf, stemShift } from "./courses/family";
+import { coupleStem, type Family, firstLeft, type Leaf, leafStart, movedLeaf } from "./courses/family";
 import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import type { MarriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
@@ -22,7 +22,7 @@ export function bundleLines(
   const isOnlyChild = leaves.length === 1;
   const kind = kindClass(children.every((child) => child.isAdopted));
   const { x, stem } = course;
-  const stemLine = stemShift(key, marriage, isOnlyChild, layout);
+  const { shift } = coupleStem(key, marriage, isOnlyChild, layout);
   const stemX = x >= stem.x ? marriage.secondaryX : marriage.primaryX;
   const heights = [stem.y, ...leaves.map(({ leaf }) => leafStart(leaf))];
   const trunk = isOnlyChild
@@ -30,10 +30,10 @@ export function bundleLines(
     : vertical(x, Math.min(...heights), Math.max(...heights));
   const lines = [
     linePart({
-      key: stemLine.key,
+      key: shift.key,
       ...horizontal(stemX, stem.y, x),
       classes: isOnlyChild ? [kind, "single-child-stem"] : [kind],
-      shift: stemLine,
+      shift,
     }),
     linePart({
       key: `${key}:${isOnlyChild ? "single-trunk" : "trunk"}`,

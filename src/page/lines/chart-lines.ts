@@ -110,7 +110,7 @@ function keysOf(children: readonly PlannedChild[]): readonly string[] {
 
 /** All that decides where a family's lines run, but what the user moved. */
 function numbersOf({ x, stem, leaves }: Family): readonly unknown[] {
-  return [x, stem.x, stem.y, ...leaves.flatMap(({ box, y, detour }) => [box, y, detour?.x, detour?.y])];
+  return [x, stem.x, stem.y, ...leaves.flatMap(({ box, y, usualY, detour }) => [box, y, usualY, detour?.x, detour?.y])];
 }
 
 const asHidden = rememberFor((line: RelationshipLine) => ({ ...line, hidden: true }));

@@ -1,11 +1,12 @@
 import { clamp } from "../base/numbers";
-import type { Point } from "../base/paper-geometry";
+import { PITCH_X, PITCH_Y, type Point } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
 import { aboveKey, bracketShift, type Family, isOnTheRight, isStraightAbove, type Leaf } from "./courses/family";
+import { cardMiddle, gapAt, isWithin, placeOnSheet } from "./courses/gaps";
 import { horizontal, kindClass, linePart, type RelationshipLine, vertical } from "./line";
 import type { PlannedChild, SingleParentPlan } from "./plan";
-import { gapToCard, lineOffset, pixelAlignCoordinate } from "./shifts";
+import { gapToCard, lineOffset, pixelAlignCoordinate, shiftFrom } from "./shifts";
 
 /** What is left of a segment when the gap at its card would reach beyond the bend. */
 const LEAST_SEGMENT = 4;
@@ -67,9 +68,13 @@ function bracketShape(
   const endX = pixelAlignCoordinate(child.left) - endGap;
   const isStraight = leaf.y === stem.y && leaf.detour === undefined;
   if (isStraight && leaves.length === 1) {
-    const { dy } = lineOffset(layout, key);
-    const y = pixelAlignCoordinate(clamp(stem.y, child.top, child.bottom)) + dy;
-    return { ...horizontal(startX, y, endX), shift: { key, field: "dy", value: dy, min: -Infinity, max: Infinity } };
+    const heightAt = (stemY: number) => pixelAlignCoordinate(clamp(stemY, child.top, child.bottom));
+    const usualY = heightAt(stem.usualY);
+    const value = shiftFrom(usualY, heightAt(stem.y), lineOffset(layout, key).dy);
+    return {
+      ...horizontal(startX, usualY + value, endX),
+      shift: { key, field: "dy", value, min: -Infinity, max: Infinity },
+    };
   }
   const { key: dragTarget } = course;
   if (isStraight) return { ...horizontal(startX, stem.y, endX), dragTarget };
@@ -86,17 +91,18 @@ function bracketShape(
 /** The line leaves the parent at the top and runs past the cards above on their left. */
 function shapeFromBelow(
   { parent, child, startGap, endGap }: Ends,
-  { x, stem }: Family,
+  { x, usualX, stem }: Family,
   leaf: Leaf,
   key: string,
   layout: RelationshipLayout,
 ): Shape {
-  const { elbowDx } = lineOffset(layout, key);
+  const withoutGap = gapAt(usualX, PITCH_X) === undefined ? x : usualX;
+  const value = shiftFrom(withoutGap, x, lineOffset(layout, key).elbowDx);
   const start = { x: stem.x, y: Math.max(stem.y, pixelAlignCoordinate(parent.top) - startGap) };
   const endX = pixelAlignCoordinate(child.left) - endGap;
   return {
-    points: [start, ...bentCourse({ x: stem.x, y: stem.y }, x + elbowDx, leaf, endX)],
-    shift: { key, field: "elbowDx", value: elbowDx, min: -Infinity, max: Infinity },
+    points: [start, ...bentCourse({ x: stem.x, y: stem.y }, withoutGap + value, leaf, endX)],
+    shift: { key, field: "elbowDx", value, min: -Infinity, max: Infinity },
   };
 }
 
@@ -113,17 +119,22 @@ function ownShape(ends: Ends, key: string, layout: RelationshipLayout): Shape {
   const { dx, dy, elbowDx } = lineOffset(layout, key);
   const free = { key, min: -Infinity, max: Infinity };
   if (from.y === to.y) {
-    return { ...horizontal(from.x, from.y + dy, to.x), shift: { ...free, field: "dy", value: dy } };
+    const usualY = pixelAlignCoordinate(ends.parent.cy);
+    const value = shiftFrom(usualY, from.y, dy);
+    return { ...horizontal(from.x, usualY + value, to.x), shift: { ...free, field: "dy", value } };
   }
   if (from.x === to.x) {
-    return { ...vertical(from.x + dx, from.y, to.y), shift: { ...free, field: "dx", value: dx } };
+    const usualX = pixelAlignCoordinate(ends.parent.cx);
+    const value = shiftFrom(usualX, from.x, dx);
+    return { ...vertical(usualX + value, from.y, to.y), shift: { ...free, field: "dx", value } };
   }
   if (isUpright) {
-    const y = pixelAlignCoordinate((from.y + to.y) / 2);
+    const y = placeOnSheet(pixelAlignCoordinate((from.y + to.y) / 2), PITCH_Y, isWithin(from.y, to.y));
     return { points: [from, { x: from.x, y }, { x: to.x, y }, to] };
   }
-  const x = pixelAlignCoordinate((from.x + to.x) / 2) + elbowDx;
-  return { points: acrossAt(x, from, to), shift: { ...free, field: "elbowDx", value: elbowDx } };
+  const usualX = pixelAlignCoordinate((from.x + to.x) / 2);
+  const value = shiftFrom(usualX, placeOnSheet(usualX, PITCH_X, isWithin(from.x, to.x)), elbowDx);
+  return { points: acrossAt(usualX + value, from, to), shift: { ...free, field: "elbowDx", value } };
 }
 
 function acrossAt(x: number, from: Point, to: Point): readonly Point[] {
@@ -139,8 +150,8 @@ interface Facing {
 
 /** Where the line leaves the parent and meets a child who stands on the left or below. Cards that overlap are joined from middle to middle. */
 function facingPoints({ parent, child, startGap, endGap }: Ends): Facing {
-  const [startX, startY] = [pixelAlignCoordinate(parent.cx), pixelAlignCoordinate(parent.cy)];
-  const [endX, endY] = [pixelAlignCoordinate(child.cx), pixelAlignCoordinate(child.cy)];
+  const { x: startX, y: startY } = cardMiddle(parent);
+  const { x: endX, y: endY } = cardMiddle(child);
   if (child.left >= parent.right) {
     return {
       from: { x: pixelAlignCoordinate(parent.right) + startGap, y: startY },

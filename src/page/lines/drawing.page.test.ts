@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { byId } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
-import { updateCards } from "../document/cards";
+import { type CardPatch, updateCards } from "../document/cards";
 import { collectAppState, restoreAppState } from "../document/project-file";
 import { changeSelection, selection } from "../document/selection";
 import { changeDocument, currentDocument, performUndo } from "../document/store";
@@ -12,7 +12,7 @@ import { startPage } from "../testing/start-page";
 import { relationshipLines } from "./chart-lines";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "./hidden";
 import { drawLines, drawnLines } from "./layer";
-import { openFamily } from "./testing/lines";
+import { courses, openFamily } from "./testing/lines";
 
 beforeAll(startPage);
 
@@ -106,6 +106,20 @@ test("on a large chart the lines follow a card when it is released", async () =>
     type: "card-drag",
     details: { ledgerId: "B", renderCount: 1 },
   });
+});
+
+test.each<readonly [string, Omit<CardPatch, "personId">]>([
+  ["endlessly far away", { style: { left: "1e400px" } }],
+  ["further down than any paper", { style: { top: "1e12px" } }],
+  ["immensely large", { dataset: { cardFitScale: "1000000" } }],
+])("a file in which one card is %s opens with the lines of all others", async (_, damage) => {
+  const family = Object.entries(courses()).filter(([key]) => !key.includes("E"));
+  changeDocument((document) => updateCards(document, [{ personId: "E", ...damage }]));
+  const file = JSON.stringify(collectAppState());
+  openFamily({}, {});
+  expect(restoreAppState(JSON.parse(file)).ok).toBe(true);
+  await eventually(() => expect(shown()).toHaveLength(7));
+  expect(courses(drawnLines())).toMatchObject(Object.fromEntries(family));
 });
 
 test("what is stored for each kind of line is still there after a project was opened and saved", () => {

@@ -1,6 +1,8 @@
+import { PITCH_X, PITCH_Y } from "../base/paper-geometry";
 import type { RelationshipLayout } from "../document/types";
 import type { BoxOf, CardBox } from "./card-box";
 import type { Field } from "./courses/field";
+import { isWithin, placeOnSheet } from "./courses/gaps";
 import { linePart, type RelationshipLine, vertical } from "./line";
 import type { MarriagePlan } from "./plan";
 import { lineOffset, pixelAlignCoordinate } from "./shifts";
@@ -22,8 +24,9 @@ export interface MarriageShape {
   /** At the upper card and at the lower one; of cards side by side the second may be the smaller. */
   readonly startY: number;
   readonly endY: number;
-  /** Where the line to the children leaves it. */
+  /** Where the line to the children leaves it, and where it would if no gap between two sheets were there. */
   readonly stemY: number;
+  readonly usualStemY: number;
 }
 
 /** `isOnlyMarriage` tells whether a person has no other one: past another partner, the children's line leaves beside that person. */
@@ -49,20 +52,26 @@ export function marriageShape(
       ? cards.in({ left, right, top: startY + 1, bottom: endY - 1 })
       : [];
   const { dx } = lineOffset(layout, marriage.key);
-  const primaryX = dx === 0 ? (freeX(left, right, spacing, between) ?? usualX) : usualX + dx;
+  const besideCards = freeX(left, right, spacing, between) ?? usualX;
+  const heights = { top: Math.min(startY, endY) + 1, bottom: Math.max(startY, endY) - 1 };
+  const passed = (x: number) => cards.in({ ...heights, left: x, right: x + spacing });
+  const isFree = (x: number) => passed(x).every((card) => passed(besideCards).includes(card));
+  const primaryX = dx === 0 ? placeOnSheet(besideCards, PITCH_X, isFree, spacing) : usualX + dx;
   const isBesideLower = !isOnlyMarriage(upperId) && isOnlyMarriage(lowerId);
   const [from, to] = isBesideLower
     ? [endY, Math.max(startY, ...between.map((card) => card.bottom))]
     : [startY, Math.min(endY, ...between.map((card) => card.top))];
   // Otherwise the next marriage of the two begins its own stem in the middle of the same gap.
   const isAlone = between.length === 0 || isOnlyMarriage(upperId) || isOnlyMarriage(lowerId);
+  const usualStemY = pixelAlignCoordinate(from + (to - from) / (isAlone ? 2 : 4));
   return {
     primaryX,
     secondaryX: primaryX + spacing,
     usualX,
     startY,
     endY,
-    stemY: pixelAlignCoordinate(from + (to - from) / (isAlone ? 2 : 4)),
+    stemY: placeOnSheet(usualStemY, PITCH_Y, isWithin(from, to)),
+    usualStemY,
   };
 }
 

@@ -218,3 +218,79 @@ test.each<readonly [string, Family, Places, Readonly<Record<string, string>>]>([
 ])("lines %s", (_, members, places, expected) => {
   expect(drawn(members, places)).toMatchObject(expected);
 });
+
+describe("between two sheets, where nobody would see it on paper,", () => {
+  const couple: Family = { A: { spouse: "B", children: ["C", "D"] }, B: { children: ["C", "D"] } };
+  const besideGap: Places = { A: [500, 100], B: [500, 300], C: [836, 100], D: [836, 300] };
+  const aroundGap: Places = { A: [100, 1000], B: [100, 1190], C: [500, 1094], D: [500, 1300] };
+  const parent: Family = { P: { children: ["C"] } };
+
+  test.each<readonly [string, Family, Places, Shifts, Readonly<Record<string, string>>]>([
+    ["a trunk goes to the nearer sheet", couple, besideGap, {}, { "bundle:A+B:trunk": "822 141 → 822 341" }],
+    [
+      "or to the other, if there is no room",
+      couple,
+      { ...besideGap, D: [830, 300] },
+      {},
+      { "bundle:A+B:trunk": "790 141 → 790 341" },
+    ],
+    [
+      "a trunk that the user put there stays",
+      couple,
+      besideGap,
+      { trunks: { "bundle:A+B": -10 } },
+      { "bundle:A+B:trunk": "806 141 → 806 341" },
+    ],
+    [
+      "two trunks stand on different sheets",
+      { ...couple, E: { spouse: "F", children: ["G"] }, F: { children: ["G"] } },
+      { ...besideGap, E: [500, 500], F: [500, 640], G: [836, 200] },
+      {},
+      { "bundle:A+B:trunk": "790 141 → 790 341", "bundle:E+F:single-trunk": "822 611 → 822 233" },
+    ],
+    [
+      "both lines of a marriage go to one sheet",
+      couple,
+      { A: [695, 100], B: [695, 300] },
+      {},
+      { "marriage:A↔B:primary": "785 182 → 785 300", "marriage:A↔B:secondary": "790 182 → 790 300" },
+    ],
+    [
+      "unless the user moved them",
+      couple,
+      { A: [695, 100], B: [695, 300] },
+      { lines: { "marriage:A↔B": { dx: 3 } } },
+      { "marriage:A↔B:primary": "803 182 → 803 300" },
+    ],
+    [
+      "stem and leaves run on one of the sheets",
+      couple,
+      aroundGap,
+      {},
+      { "bundle:A+B:stem": "210 1151 → 480 1151", "bundle:A+B:child:C": "480 1151 → 496 1151" },
+    ],
+    [
+      "unless the user moved them, from their usual places",
+      couple,
+      aroundGap,
+      { lines: { "bundle:A+B:stem": { dy: -4 }, "bundle:A+B:child:C": { dy: 5 } } },
+      { "bundle:A+B:stem": "210 1132 → 480 1132", "bundle:A+B:child:C": "480 1140 → 496 1140" },
+    ],
+    [
+      "a straight line leaves the parent's card where a sheet shows it",
+      parent,
+      { P: [100, 1094], C: [500, 1094] },
+      {},
+      { "parent-child:P→C": "314 1151 → 496 1151" },
+    ],
+    [
+      "unless the user moved it, from the card's middle",
+      parent,
+      { P: [100, 1093], C: [500, 1125] },
+      { lines: { "parent-child:P→C": { dy: 3 } } },
+      { "parent-child:P→C": "314 1137 → 496 1137" },
+    ],
+  ])("%s", (_, members, places, shifts, expected) => {
+    expect(drawn(members, places, shifts)).toMatchObject(expected);
+  });
+});

@@ -28,6 +28,19 @@ test("a leaf moves half the card's height, and is drawn on the card even when th
   expect([leaf().shift!.value, leaf().points[0]!.y]).toEqual([-41, 101]);
 });
 
+test.each([
+  ["marriage:A↔B:primary", "x"],
+  ["bundle:A+B:stem", "y"],
+  ["bundle:A+B:trunk", "x"],
+  ["bundle:A+B:child:C", "y"],
+] as const)("%s, which made way for a gap between two sheets, moves on from where it stands", (key, axis) => {
+  openFamily(family, { A: [695, 1000], B: [695, 1190], C: [1650, 1094], D: [1650, 1300] });
+  const lineIn = (layout = relationshipLayout) => relationshipLines(layout).find((line) => line.key === key)!;
+  const { points, shift } = lineIn();
+  expect(shift!.value).not.toBe(0);
+  expect(lineIn(withShift(relationshipLayout, shift!, shift!.value + 1)).points[0]![axis]).toBe(points[0]![axis] + 1);
+});
+
 test("a shift is stored whole and within its bounds, and only when it changes something", () => {
   const trunk = { key: "bundle:A+B", field: "trunk", value: -12, min: -62, max: 102 } as const;
   const stored = (value: number) => withShift(relationshipLayout, trunk, value).bundleHorizontalOffsets[trunk.key];

@@ -21,6 +21,11 @@ export function gapToCard(layout: RelationshipLayout, key: string, end: LineEnd)
   return RELATIONSHIP_CARD_LINE_GAP_PX + gapExtraOf(layout, key, end);
 }
 
+/** How far a line stands from its usual place: as far as the user moved it, else where nothing is in its way. */
+export function shiftFrom(usual: number, free: number, stored: number): number {
+  return stored === 0 ? free - usual : stored;
+}
+
 /** The layout with another value for a shift, whole and within its bounds; the same layout when that changes nothing. */
 export function withShift(layout: RelationshipLayout, shift: LineShift, value: number): RelationshipLayout {
   const { key, field, min, max } = shift;

@@ -1,9 +1,13 @@
 import { groupBy } from "../../base/group-by";
+import { PITCH_Y } from "../../base/paper-geometry";
 import { pixelAlignCoordinate } from "../shifts";
 import type { Family, Leaf } from "./family";
+import { placeOnSheet } from "./gaps";
 
 /** A straight line into a band keeps so far from its ends. */
 const BAND_CLEARANCE = 6;
+/** Other lines at least so far. */
+const BAND_EDGE = 4;
 
 /**
  * Families that lead to one child share the edge of its card: each gets an equal band, from the top in the order of the
@@ -19,7 +23,11 @@ export function shareEdges(families: readonly Family[]): boolean {
     for (const [place, { family, leaf }] of group.toSorted((a, b) => arrival(a) - arrival(b)).entries()) {
       const top = leaf.box.top + place * height;
       leaf.band = { top, bottom: top + height };
-      const y = goesStraight(family, leaf, group.length > 1) ? family.stem.y : pixelAlignCoordinate(top + height / 2);
+      const middle = pixelAlignCoordinate(top + height / 2);
+      const goesOn = (stemY: number) => goesStraight(stemY, leaf, group.length > 1);
+      const { stem } = family;
+      leaf.usualY = goesOn(stem.usualY) ? stem.usualY : middle;
+      const y = goesOn(stem.y) ? stem.y : placeOnSheet(middle, PITCH_Y, (y) => isInBand(leaf, y));
       isMoved ||= y !== leaf.y;
       leaf.y = y;
     }
@@ -27,8 +35,13 @@ export function shareEdges(families: readonly Family[]): boolean {
   return isMoved;
 }
 
-function goesStraight({ stem }: Family, { straightWithin, band, detour }: Leaf, isShared: boolean): boolean {
+/** Two leaves to one child stay apart. */
+export function isInBand({ band }: Leaf, y: number): boolean {
+  return y >= band.top + BAND_EDGE && y <= band.bottom - BAND_EDGE;
+}
+
+function goesStraight(stemY: number, { straightWithin, band, detour }: Leaf, isShared: boolean): boolean {
   if (straightWithin === undefined || detour !== undefined) return false;
   const beyond = isShared ? -BAND_CLEARANCE : straightWithin;
-  return stem.y >= pixelAlignCoordinate(band.top) - beyond && stem.y <= pixelAlignCoordinate(band.bottom) + beyond;
+  return stemY >= pixelAlignCoordinate(band.top) - beyond && stemY <= pixelAlignCoordinate(band.bottom) + beyond;
 }

@@ -1,7 +1,9 @@
+import { PITCH_Y } from "../../base/paper-geometry";
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
-import { CHILD_CLEARANCE, type Family, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf, PAPER_EDGE } from "./family";
+import { CHILD_CLEARANCE, type Family, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
 import { type Area, type Field, fieldOf } from "./field";
+import { gapsIn, PAPER_EDGE } from "./gaps";
 
 /** Between a line and the cards that it passes. */
 const CARD_CLEARANCE = 6;
@@ -31,6 +33,8 @@ export function passCards(families: readonly Family[], cards: Field<CardBox>, ma
       leaf.detour = { x, y };
       levels.add(levelOf(family, y, family.x, x));
     }
+    // Up to a detour the upright passes more cards.
+    if (!family.isFixed && family.leaves.some((leaf) => leaf.detour)) standBeforeCards(family, cards, marriages);
   }
 }
 
@@ -128,13 +132,12 @@ function freeHeight(
       ...cards.in(way).map(({ top, bottom }) => ({ top: top - CARD_CLEARANCE, bottom: bottom + CARD_CLEARANCE })),
       ...marriages.in(way),
       ...levels.in(way).filter((level) => level.family !== family),
+      ...gapsIn(way.top, way.bottom, PITCH_Y).map(({ before, behind }) => ({ top: before, bottom: behind })),
     ];
-    const above = taken
-      .sort((a, b) => b.bottom - a.bottom)
-      .reduce((y, { top, bottom }) => (y > top && y < bottom ? Math.floor(top) : y), wanted);
-    const below = taken
-      .sort((a, b) => a.top - b.top)
-      .reduce((y, { top, bottom }) => (y > top && y < bottom ? Math.ceil(bottom) : y), wanted);
+    const inTheWay = (y: number) => taken.find(({ top, bottom }) => y > top && y < bottom);
+    let [above, below] = [wanted, wanted];
+    for (let area = inTheWay(above); area !== undefined; area = inTheWay(above)) above = Math.floor(area.top);
+    for (let area = inTheWay(below); area !== undefined; area = inTheWay(below)) below = Math.ceil(area.bottom);
     const isAboveNearer = above >= PAPER_EDGE && wanted - above <= below - wanted;
     const nearest = isAboveNearer ? above : below;
     if (Math.abs(nearest - wanted) < reach - LINE_SPACING) return nearest;

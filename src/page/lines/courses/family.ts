@@ -1,12 +1,13 @@
 import { clamp } from "../../base/numbers";
-import type { Point } from "../../base/paper-geometry";
+import { PITCH_Y, type Point } from "../../base/paper-geometry";
 import type { RelationshipLayout } from "../../document/types";
 import type { BoxOf, CardBox } from "../card-box";
 
 import type { MarriageShape } from "../marriages";
 import type { BundlePlan, PlannedChild, SingleParentPlan } from "../plan";
-import { lineOffset, pixelAlignCoordinate } from "../shifts";
+import { lineOffset, pixelAlignCoordinate, shiftFrom } from "../shifts";
 import type { Field } from "./field";
+import { cardMiddle, isWithin, placeOnSheet } from "./gaps";
 
 /**
  * One couple's common children, or one single parent's, whose lines look for their places: a stem from the parents, an
@@ -17,8 +18,8 @@ export interface Family {
   readonly key: string;
   /** Of two uprights that could change places, the one with the lower rank stands nearer to the children. */
   readonly rank: 0 | 1 | 2;
-  /** Where the stem begins. It runs level to the upright. */
-  readonly stem: Point;
+  /** Where the stem begins. It runs level to the upright, at `usualY` if no gap between two sheets is there. */
+  readonly stem: Point & { readonly usualY: number };
   /** The parents' cards reach so far to the right. */
   readonly parentsRight: number;
   /** Of the double line in which the stem begins. */
@@ -40,8 +41,9 @@ export interface Leaf {
   readonly straightWithin?: number;
   /** The part of the card's edge that it has for itself. */
   band: Readonly<{ top: number; bottom: number }>;
-  /** The height at which it meets the child's card, before the user moved it. */
+  /** The height at which it meets the child's card when the user has not moved it, and from which a move counts. */
   y: number;
+  usualY: number;
   /** Past what is in its way it runs at another height, to an upright of its own. */
   detour?: { x: number; readonly y: number };
 }
@@ -51,8 +53,6 @@ const BRANCH_LENGTH = 118;
 export const CHILD_CLEARANCE = 20;
 /** An upright that cannot stand in its usual place keeps so far from the cards on its left. */
 export const LEFT_CLEARANCE = 16;
-/** No line leaves the paper. */
-export const PAPER_EDGE = 4;
 /** A parent's middle may lie so far above or below a child for a straight line. */
 const BESIDE_TOLERANCE = 4;
 /** Below a card that stands above the parent's, the line runs at most so far from the parent. */
@@ -71,13 +71,11 @@ export function coupleFamily(
   const firstMiddle = Math.min(...leaves.map(({ box }) => box.cx));
   const usualX = pixelAlignCoordinate(Math.min(firstMiddle - BRANCH_LENGTH, firstLeft(leaves) - CHILD_CLEARANCE));
   const stored = layout.bundleHorizontalOffsets[key];
+  const { y, usualY } = coupleStem(key, shape, isOnlyChild, layout);
   return {
     key,
     rank: marriage.isFormer ? 1 : 0,
-    stem: {
-      x: pixelAlignCoordinate((shape.primaryX + shape.secondaryX) / 2),
-      y: shape.stemY + stemShift(key, shape, isOnlyChild, layout).value,
-    },
+    stem: { x: pixelAlignCoordinate((shape.primaryX + shape.secondaryX) / 2), y, usualY },
     parentsRight: Math.max(boxOf(marriage.a).right, boxOf(marriage.b).right),
     marriageKey: marriage.key,
     usualX,
@@ -87,17 +85,19 @@ export function coupleFamily(
   };
 }
 
-/** An only child's stem moves along the marriage. */
-export function stemShift(
+/** Where the stem leaves the double line. An only child's moves along the marriage. */
+export function coupleStem(
   bundleKey: string,
-  { startY, endY, stemY }: MarriageShape,
+  { startY, endY, stemY, usualStemY }: MarriageShape,
   isOnlyChild: boolean,
   layout: RelationshipLayout,
 ) {
   const key = `${bundleKey}:${isOnlyChild ? "single-stem" : "stem"}`;
-  const min = isOnlyChild ? Math.min(startY, endY) - stemY : -Infinity;
-  const max = isOnlyChild ? Math.max(startY, endY) - stemY : Infinity;
-  return { key, field: "dy", value: clamp(lineOffset(layout, key).dy, min, max), min, max } as const;
+  const min = isOnlyChild ? Math.min(startY, endY) - usualStemY : -Infinity;
+  const max = isOnlyChild ? Math.max(startY, endY) - usualStemY : Infinity;
+  const stored = clamp(lineOffset(layout, key).dy, min, max);
+  const shift = { key, field: "dy", value: shiftFrom(usualStemY, stemY, stored), min, max } as const;
+  return { y: usualStemY + shift.value, usualY: usualStemY + stored, shift };
 }
 
 /** What becomes of the children of a single parent: those on the right, those above, and those whom no upright reaches. */
@@ -113,10 +113,12 @@ export function singleParentFamilies(
   if (onTheRight.length > 0) {
     const leaves = onTheRight.map((child) => leafOf(child, boxOf, 0, BESIDE_TOLERANCE));
     const { usualX, value } = bracketShift(parent, leaves, bracketKey, layout);
+    const usualY = pixelAlignCoordinate(parent.cy);
+    const isMoved = onTheRight.length === 1 && lineOffset(layout, onTheRight[0]!.key).dy !== 0;
     families.push({
       key: bracketKey,
       rank: 2,
-      stem: { x: pixelAlignCoordinate(parent.right), y: pixelAlignCoordinate(parent.cy) },
+      stem: { x: pixelAlignCoordinate(parent.right), y: isMoved ? usualY : cardMiddle(parent).y, usualY },
       parentsRight: parent.right,
       usualX,
       x: usualX + value,
@@ -135,10 +137,12 @@ export function singleParentFamilies(
         .in({ left, right, top: top - 2 * MOST_ABOVE_PARENT, bottom: top })
         .map((card) => Math.min(top, card.bottom)),
     );
+    const usualY = pixelAlignCoordinate((top + next) / 2);
+    const y = placeOnSheet(usualY, PITCH_Y, isWithin(next, top));
     families.push({
       key: aboveKey(bracketKey),
       rank: 2,
-      stem: { x: pixelAlignCoordinate(parent.cx), y: pixelAlignCoordinate((top + next) / 2) },
+      stem: { x: cardMiddle(parent).x, y, usualY },
       parentsRight: parent.right,
       usualX: x,
       x,
@@ -185,13 +189,13 @@ export function firstLeft(leaves: readonly Pick<Leaf, "box">[]): number {
 }
 
 /** The height at which a leaf meets the child when the user has moved it by `dy`, anywhere on the card. */
-export function movedLeaf({ box, y, dy }: Pick<Leaf, "box" | "y" | "dy">) {
+export function movedLeaf({ box, y, usualY, dy }: Pick<Leaf, "box" | "y" | "usualY" | "dy">) {
   const half = box.height / 2;
-  const fromMiddle = y - pixelAlignCoordinate(box.cy);
+  const fromMiddle = usualY - pixelAlignCoordinate(box.cy);
   const min = -pixelAlignCoordinate(half) - fromMiddle;
   const max = pixelAlignCoordinate(half) - fromMiddle;
-  const value = clamp(dy, min, max);
-  return { y: pixelAlignCoordinate(y + clamp(value, -half - fromMiddle, half - fromMiddle)), value, min, max };
+  const value = shiftFrom(usualY, y, clamp(dy, min, max));
+  return { y: pixelAlignCoordinate(usualY + clamp(value, -half - fromMiddle, half - fromMiddle)), value, min, max };
 }
 
 /** Where a leaf begins, at the upright. */
@@ -201,5 +205,6 @@ export function leafStart(leaf: Leaf): number {
 
 function leafOf({ id }: PlannedChild, boxOf: BoxOf, dy: number, straightWithin?: number): Leaf {
   const box = boxOf(id);
-  return { childId: id, box, dy, straightWithin, y: pixelAlignCoordinate(box.cy), band: box };
+  const y = pixelAlignCoordinate(box.cy);
+  return { childId: id, box, dy, straightWithin, y, usualY: y, band: box };
 }

@@ -1,3 +1,5 @@
+import { clamp } from "../../base/numbers";
+
 /** Something that takes room on the canvas, in canvas px. */
 export interface Area {
   readonly left: number;
@@ -16,13 +18,15 @@ const CELL = 256;
 
 /** Finds what stands at some place without looking at everything on the chart. */
 export function fieldOf<Item extends Area>(items: Iterable<Item>): Field<Item> {
-  const cells = new Map<number, Item[]>();
+  const cells = new Map<number, Placed<Item>[]>();
   const add = (item: Item) => {
-    for (let row = cellOf(item.top); row <= cellOf(item.bottom); row += 1) {
-      for (let column = cellOf(item.left); column <= cellOf(item.right); column += 1) {
+    const placed = { item, row: cellOf(item.top), column: cellOf(item.left) };
+    const [lastRow, lastColumn] = [cellOf(item.bottom), cellOf(item.right)];
+    for (let { row } = placed; row <= lastRow; row += 1) {
+      for (let { column } = placed; column <= lastColumn; column += 1) {
         const cell = cells.get(row * COLUMNS + column);
-        if (cell === undefined) cells.set(row * COLUMNS + column, [item]);
-        else cell.push(item);
+        if (cell === undefined) cells.set(row * COLUMNS + column, [placed]);
+        else cell.push(placed);
       }
     }
   };
@@ -31,13 +35,14 @@ export function fieldOf<Item extends Area>(items: Iterable<Item>): Field<Item> {
     add,
     in({ left, top, right, bottom }) {
       const found: Item[] = [];
-      for (let row = cellOf(top); row <= cellOf(bottom); row += 1) {
-        for (let column = cellOf(left); column <= cellOf(right); column += 1) {
-          for (const item of cells.get(row * COLUMNS + column) ?? []) {
-            const reaches = item.left < right && item.right > left && item.top < bottom && item.bottom > top;
+      const [firstRow, lastRow, firstColumn, lastColumn] = [cellOf(top), cellOf(bottom), cellOf(left), cellOf(right)];
+      for (let row = firstRow; row <= lastRow; row += 1) {
+        for (let column = firstColumn; column <= lastColumn; column += 1) {
+          for (const placed of cells.get(row * COLUMNS + column) ?? []) {
             // What lies in several cells is found in the first that it shares with the area.
-            const isFirst = cellOf(Math.max(item.top, top)) === row && cellOf(Math.max(item.left, left)) === column;
-            if (reaches && isFirst) found.push(item);
+            if (Math.max(placed.row, firstRow) !== row || Math.max(placed.column, firstColumn) !== column) continue;
+            const { item } = placed;
+            if (item.left < right && item.right > left && item.top < bottom && item.bottom > top) found.push(item);
           }
         }
       }
@@ -46,8 +51,19 @@ export function fieldOf<Item extends Area>(items: Iterable<Item>): Field<Item> {
   };
 }
 
+interface Placed<Item> {
+  readonly item: Item;
+  /** Of its first cell. */
+  readonly row: number;
+  readonly column: number;
+}
+
 const COLUMNS = 4096;
 
+/** The largest paper has 45 rows of cells, but 整列 looks for places on paper without end. */
+const MOST_CELLS = 256;
+
+/** Far beyond that, where a damaged file may have put something, are no more cells. */
 function cellOf(coordinate: number): number {
-  return Math.floor(coordinate / CELL);
+  return clamp(Math.floor(coordinate / CELL), -1, MOST_CELLS);
 }

@@ -1,5 +1,8 @@
-import type { Family, Leaf } from "./family";
+import { PITCH_Y } from "../../base/paper-geometry";
+import { isInBand } from "./bands";
+import type { Family } from "./family";
 import { type Area, fieldOf } from "./field";
+import { gapAt } from "./gaps";
 
 /** A leaf less than this below or above a stem seems to go on from it, */
 const APART = 8;
@@ -27,16 +30,11 @@ export function leaveForeignStems(families: readonly Family[]): boolean {
       const stemsAt = (y: number) =>
         stems.in({ left, right: leaf.box.left, top: y, bottom: y }).filter((stem) => stem.family !== family);
       const places = stemsAt(leaf.y).flatMap(({ top, bottom }) => [top, bottom]);
-      const free = places.filter((y) => isInBand(leaf, y) && stemsAt(y).length === 0);
+      const free = places.filter((y) => isInBand(leaf, y) && !gapAt(y, PITCH_Y) && stemsAt(y).length === 0);
       if (free.length === 0) continue;
       leaf.y = free.reduce((a, b) => (Math.abs(a - leaf.y) <= Math.abs(b - leaf.y) ? a : b));
       isMoved = true;
     }
   }
   return isMoved;
-}
-
-/** Two leaves to one child stay apart. */
-function isInBand({ band }: Leaf, y: number): boolean {
-  return y >= band.top + APART / 2 && y <= band.bottom - APART / 2;
 }

@@ -1,14 +1,19 @@
+import { clamp } from "../../base/numbers";
+import { PITCH_X } from "../../base/paper-geometry";
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
 import type { Barrier } from "./detours";
-import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf, PAPER_EDGE } from "./family";
+import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
 import type { Field } from "./field";
+import { gapAt, isWithin, PAPER_EDGE, placeOnSheet } from "./gaps";
 
 /** Between two uprights whose heights overlap, or almost do. */
 const SPACING = 12;
 const ALMOST = 8;
 /** An upright that makes way keeps so far from the children on its right. */
 export const RIGHT_CLEARANCE = 12;
+/** and at least so far from a card on its left, where that one's own line may begin. */
+const LEAST_CLEARANCE = 10;
 /** Farther left no card matters to an upright. */
 const WIDTH_OF_GAP = 150;
 
@@ -23,7 +28,8 @@ export interface Upright {
   readonly goesAt: readonly number[];
   readonly top: number;
   readonly bottom: number;
-  readonly wantedX: number;
+  /** Where it stands while no other is near. */
+  wantedX: number;
   readonly isFixed: boolean;
   readonly neighbours: Upright[];
   /** Between the cards on both sides. */
@@ -35,8 +41,8 @@ export interface Upright {
 }
 
 /**
- * Moves uprights that would be taken for one. Gives those that stand close to another; one that finds no room there stands
- * right of its `max`.
+ * Moves uprights that would be taken for one, or that no sheet would show. Gives all that might have to move; one that
+ * finds no room stands right of its `max`.
  */
 export function spaceUprights(
   families: readonly Family[],
@@ -45,9 +51,9 @@ export function spaceUprights(
 ): readonly Upright[] {
   const uprights = families.flatMap(uprightsOf);
   joinNeighbours(uprights);
-  const crowded = uprights.filter((upright) => upright.neighbours.length > 0);
-  for (const upright of crowded) findRoom(upright, cards, marriages);
-  const order = crowded.sort((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
+  const movable = uprights.filter(({ neighbours, wantedX }) => neighbours.length > 0 || gapAt(wantedX, PITCH_X));
+  for (const upright of movable) findRoom(upright, cards, marriages);
+  const order = movable.sort((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
   place(order);
   for (let round = 0; round < MOST_ROUNDS && improve(order); round += 1) place(order);
   for (const { family, leaf, x, max } of order) {
@@ -97,9 +103,9 @@ function createUpright(
   };
 }
 
-/** Finds out how far an upright can make way. Its own place is never out of bounds. */
+/** Finds out how far an upright can make way. Its own place is out of bounds only right behind a card. */
 function findRoom(upright: Upright, cards: Field<CardBox>, marriages: Field<Barrier>): void {
-  const { family, leaf, wantedX } = upright;
+  const { family, leaf, wantedX, isFixed } = upright;
   const right = leaf?.box.left ?? firstLeft(family.leaves);
   const heights = { top: upright.top - ALMOST, bottom: upright.bottom + ALMOST };
   const leftEdges = cards
@@ -107,10 +113,11 @@ function findRoom(upright: Upright, cards: Field<CardBox>, marriages: Field<Barr
     .map((card) => card.right)
     .filter((edge) => edge <= wantedX);
   const passing = marriages.in({ ...heights, left: wantedX, right });
-  const min = Math.max(PAPER_EDGE, pixelAlignCoordinate(Math.max(...leftEdges) + LEFT_CLEARANCE));
   const max = pixelAlignCoordinate(Math.min(right, ...passing.map(({ cardsLeft }) => cardsLeft)) - RIGHT_CLEARANCE);
-  upright.min = Math.min(wantedX, min);
-  upright.max = Math.max(wantedX, max);
+  const edge = pixelAlignCoordinate(Math.max(-LEFT_CLEARANCE, ...leftEdges));
+  upright.min = clamp(gapAt(wantedX, PITCH_X)?.before ?? wantedX, edge + LEAST_CLEARANCE, edge + LEFT_CLEARANCE);
+  upright.max = Math.max(PAPER_EDGE, wantedX, max);
+  if (!isFixed) upright.wantedX = placeOnSheet(wantedX, PITCH_X, isWithin(upright.min, upright.max));
 }
 
 /** Finds out which uprights could be taken for one if they stood side by side. */
@@ -146,6 +153,7 @@ function place(order: readonly Upright[]): void {
     for (const other of upright.neighbours) {
       if (other.rank < upright.rank) upright.x = Math.min(upright.x, other.x - SPACING);
     }
+    upright.x = gapAt(upright.x, PITCH_X)?.before ?? upright.x;
   }
   for (const upright of order.toReversed()) {
     if (upright.isFixed) continue;
@@ -153,7 +161,12 @@ function place(order: readonly Upright[]): void {
     for (const other of upright.neighbours) {
       if (other.rank > upright.rank) upright.x = Math.max(upright.x, other.x + SPACING);
     }
+    upright.x = behindGap(upright.x);
   }
+}
+
+function behindGap(x: number): number {
+  return gapAt(x, PITCH_X)?.behind ?? x;
 }
 
 /** Lets neighbours that stand close change places where that saves crossings. */
@@ -165,7 +178,7 @@ function improve(order: Upright[]): boolean {
     for (const other of right.neighbours) {
       if (other.rank > right.rank && (left === undefined || other.rank < left.rank)) left = other;
     }
-    if (left === undefined || left.isFixed || right.x - left.x > SPACING) continue;
+    if (left === undefined || left.isFixed || right.x > behindGap(left.x + SPACING)) continue;
     if (crossings(right, left) >= crossings(left, right)) continue;
     order.splice(order.indexOf(left), 1);
     order.splice(order.indexOf(right), 0, left);

@@ -53,6 +53,18 @@ test.each<readonly [string, Readonly<Record<string, readonly [number, number]>>,
       ["母 → 兄", "母 → 弟", "父 → 兄", "父 → 弟"],
     ],
     ["a child whose line comes from nobody", { 子: [300, 0] }, ["250 41 → 296 41"], ["? → 子"]],
+    [
+      "a line that leaves a sheet goes on at the same height of the next",
+      { 父: [500, 0], 子: [860, 100] },
+      ["714 41 → 780 41 → 780 141 → 856 141"],
+      ["父 → 子"],
+    ],
+    [
+      "a line between two sheets is on neither",
+      { 父: [500, 0], 子: [860, 100] },
+      ["714 41 → 800 41 → 800 141 → 856 141"],
+      ["? → 子"],
+    ],
   ],
 )("%s", (_, places, courses, expected) => {
   expect(read(places, courses).toSorted()).toEqual(expected.toSorted());

@@ -1,4 +1,6 @@
-import type { CardBox } from "../card-box";
+import { clamp } from "../../base/numbers";
+import { PAGE_HEIGHT, PAGE_WIDTH, PITCH_X, PITCH_Y } from "../../base/paper-geometry";
+import { type CardBox, cardBox } from "../card-box";
 import type { RelationshipLine } from "../line";
 
 /** What a chart says: "夫 = 妻" for a marriage, "父 → 子" for a parent and a child. */
@@ -8,14 +10,18 @@ export interface ReadChart {
 }
 
 /**
- * Reads a chart as somebody does who sees cards and lines and knows nothing else. Lines that seem to belong together do.
- * A child to whom a line leads that comes from nobody has the parent "?".
+ * Reads a chart as somebody does who has its sheets edge to edge on a table, sees cards and lines and knows nothing else.
+ * Lines that seem to belong together do. A child to whom a line leads that comes from nobody has the parent "?".
  */
 export function readChart(
   lines: readonly Pick<RelationshipLine, "points">[],
-  boxes: ReadonlyMap<string, CardBox>,
+  cards: ReadonlyMap<string, CardBox>,
 ): ReadChart {
-  const pieces = lines.flatMap(piecesOf).flatMap((piece) => visibleParts(piece, [...boxes.values()]));
+  const boxes = new Map([...cards].map(([id, card]) => [id, cardOnSheets(card)]));
+  const pieces = lines
+    .flatMap(piecesOf)
+    .flatMap(pieceOnSheets)
+    .flatMap((piece) => visibleParts(piece, [...boxes.values()]));
   const marriages = new Set<string>();
   for (const [place, a] of pieces.entries()) {
     for (const b of pieces.slice(place + 1)) {
@@ -80,6 +86,33 @@ function piecesOf({ points }: Pick<RelationshipLine, "points">): readonly Piece[
     if (from.y === to.y) return [];
     return [{ axis: "vertical", at: from.x, from: Math.min(from.y, to.y), to: Math.max(from.y, to.y) }];
   });
+}
+
+/** One direction of the sheets. What lies in the gap behind a sheet is on none. */
+interface Sheets {
+  readonly length: number;
+  readonly pitch: number;
+}
+
+const ACROSS: Sheets = { length: PAGE_WIDTH, pitch: PITCH_X };
+const DOWN: Sheets = { length: PAGE_HEIGHT, pitch: PITCH_Y };
+
+/** Where a place of the canvas lies when no gap is left between the sheets; a place in a gap lies on the seam. */
+function onSheets(place: number, { length, pitch }: Sheets): number {
+  const sheet = Math.max(0, Math.floor(place / pitch));
+  return sheet * length + clamp(place - sheet * pitch, 0, length);
+}
+
+function cardOnSheets({ left, top, right, bottom }: CardBox): CardBox {
+  const place = { left: onSheets(left, ACROSS), top: onSheets(top, DOWN) };
+  return cardBox(place, { width: onSheets(right, ACROSS) - place.left, height: onSheets(bottom, DOWN) - place.top });
+}
+
+function pieceOnSheets({ axis, at, from, to }: Piece): readonly Piece[] {
+  const [across, along] = axis === "vertical" ? [ACROSS, DOWN] : [DOWN, ACROSS];
+  if (at < 0 || at % across.pitch >= across.length) return [];
+  const piece = { axis, at: onSheets(at, across), from: onSheets(from, along), to: onSheets(to, along) };
+  return piece.from < piece.to ? [piece] : [];
 }
 
 /** Cards hide what runs beneath them. */
