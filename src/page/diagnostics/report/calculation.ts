@@ -4,7 +4,7 @@ import type { Form2Row } from "../../heirs/law/types";
 import { type CalculatedStage, type ChainStage, shownCalculation } from "../../inheritance/calculation";
 import { haveFlagsChanged } from "../../inheritance/inputs";
 import { shownRows } from "../../inheritance/stage-rows";
-import { type Form3Block, type Form3Row, knownForm3Blocks } from "../../ledger/form3/blocks";
+import { type Form3Block, type Form3Row, knownForm3Blocks, nobodyLabel } from "../../ledger/form3/blocks";
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { calculationLog } from "../audit/calculation-log";
@@ -167,22 +167,24 @@ function blockRecord(block: Form3Block) {
     subOrder,
     separateDeathLineage: false,
     inheritedShareFromRoot: block.inheritedShareFromRoot,
-    rows: block.rows.length === 0 ? [NOBODY] : block.rows.map(heirRecord),
+    rows: block.rows.length === 0 ? [nobodyRecord(block)] : block.rows.map(heirRecord),
   };
 }
 
 /** Stands for the heirs of an inheritance without any. */
-const NOBODY = {
-  ledgerId: "",
-  name: "（候補者なし）",
-  relationToDecedent: "",
-  inheritanceState: "",
-  legalShare: "",
-  legalShareFromRoot: "",
-  warningText: "",
-  warnings: [],
-  empty: true,
-};
+function nobodyRecord(block: Form3Block) {
+  return {
+    ledgerId: "",
+    name: nobodyLabel(block),
+    relationToDecedent: "",
+    inheritanceState: "",
+    legalShare: "",
+    legalShareFromRoot: "",
+    warningText: "",
+    warnings: [],
+    empty: true,
+  };
+}
 
 function heirRecord(row: Form3Row) {
   const { ledgerId, name, relationToDecedent, inheritanceState, warningText, warnings } = row;
