@@ -6,6 +6,7 @@ import {
   sanitizeGroupName,
   trimIndexText,
 } from "#shared/person-index";
+import { getOrCompute } from "#shared/remember";
 import { type PersonIndexCaseInfo, sanitizeCaseInfo } from "./case-info";
 import { caseIdOf, type PersonIndexData, updateTimeOf } from "./document";
 
@@ -41,10 +42,7 @@ export function caseNames(records: Iterable<StoredPersonIndexRecord>): ReadonlyM
   const names = new Map<string, Set<string>>();
   for (const record of records) {
     const caseName = trimIndexText(record.caseName, PERSON_INDEX_CASE_NAME_MAX);
-    if (caseName === "") continue;
-    const known = names.get(caseIdOf(record));
-    if (known === undefined) names.set(caseIdOf(record), new Set([caseName]));
-    else known.add(caseName);
+    if (caseName !== "") getOrCompute(names, caseIdOf(record), () => new Set()).add(caseName);
   }
   return names;
 }

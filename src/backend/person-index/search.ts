@@ -1,4 +1,5 @@
 import { type StoredPersonIndexRecord, trimIndexText } from "#shared/person-index";
+import { rememberFor } from "#shared/remember";
 import { normalizePersonSearchText, normalizeSearchText } from "#shared/search-text";
 import { compareNaturally } from "./cases";
 import { caseIdOf, limitedPersonId, type PersonIndexData, updateTimeOf } from "./document";
@@ -59,24 +60,13 @@ export function normalizeIndexSearchText(...values: readonly unknown[]): string 
   return normalizeSearchText(values.map((value) => trimIndexText(value, 12000)).join("\n"));
 }
 
-const fullTextOf = rememberFor((record) => normalizeIndexSearchText(...ALL_FIELDS.map((field) => record[field])));
-const allNamesOf = rememberFor((record) => namesIn(record, NAME_FIELDS));
+const fullTextOf = rememberFor((record: Stored) =>
+  normalizeIndexSearchText(...ALL_FIELDS.map((field) => record[field])),
+);
+const allNamesOf = rememberFor((record: Stored) => namesIn(record, NAME_FIELDS));
 
 /** Name and reading as far as they are among the fields, each on a line of its own. */
 function namesIn(record: Stored, fields: readonly FieldName[]): string {
   const names = fields.filter((field) => NAME_FIELDS.includes(field));
   return names.map((field) => normalizePersonSearchText(trimIndexText(record[field]))).join("\n");
-}
-
-/** Computes once for each record. */
-function rememberFor(compute: (record: Stored) => string): (record: Stored) => string {
-  const texts = new WeakMap<Stored, string>();
-  return (record) => {
-    let text = texts.get(record);
-    if (text === undefined) {
-      text = compute(record);
-      texts.set(record, text);
-    }
-    return text;
-  };
 }

@@ -1,10 +1,9 @@
 import { showAlert } from "../base/messages";
-import { cardSize } from "../canvas/card-elements";
-import { withMasksOnCards } from "../canvas/masks";
+import { changeUnderMasks } from "../canvas/masks";
 import { isCardPinned, setCardPinned } from "../canvas/pins";
 import { findCard, updateCards } from "../document/cards";
 import { selection } from "../document/selection";
-import { changeDocument, currentDocument } from "../document/store";
+import { currentDocument } from "../document/store";
 import { numberOf } from "../document/values";
 
 /** Shifts the text on the selected card, in px. */
@@ -41,9 +40,7 @@ function writeOffsets(left: string, top: string): void {
   const { focus } = selection();
   const stored = (offset: string) => (offset === "0" ? undefined : offset);
   const dataset = { textOffsetLeft: stored(left), textOffsetTop: stored(top) };
-  changeDocument((project) =>
-    withMasksOnCards(updateCards(project, [{ personId: focus, dataset }]), project, cardSize),
-  );
+  changeUnderMasks((project) => updateCards(project, [{ personId: focus, dataset }]));
 }
 
 function pinTargets(): readonly string[] {

@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import type { Point } from "../base/paper-geometry";
-import { rememberFor } from "../base/remember";
 import type { OpenRecord } from "../document/types";
 import { numberOf, pointsOf, textOf } from "../document/values";
 

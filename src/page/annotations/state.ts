@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { canvasSize, type Size } from "../base/paper-geometry";
-import { rememberFor } from "../base/remember";
 import { registerSection } from "../document/project-file";
 import type { AnnotationState, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, textOf } from "../document/values";

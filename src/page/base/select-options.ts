@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { element } from "./elements";
-import { rememberFor } from "./remember";
 
 export interface SelectOption {
   readonly value: string;

@@ -1,11 +1,18 @@
 import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
+import { type ChangeOptions, changeDocument } from "../document/store";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, pointsOf } from "../document/values";
+import { cardSize } from "./card-elements";
 import { hides } from "./covered-text";
 import { lettersToHide } from "./letters-to-hide";
 import { moveAnnotations } from "./linked-annotations";
+
+/** Changes the project so that what masks hide stays hidden. Not for cards that the user drags: he sees what he uncovers. */
+export function changeUnderMasks(change: (project: ProjectDocument) => ProjectDocument, options?: ChangeOptions): void {
+  changeDocument((project) => withMasksOnCards(change(project), project, cardSize), options);
+}
 
 /**
  * The project after a change that moves cards, or texts on them: each mask has gone with the card of which it covers most, as

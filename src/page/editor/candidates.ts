@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { parseDay } from "../base/era-dates";
-import { rememberFor } from "../base/remember";
 import type { SelectOption } from "../base/select-options";
 import { personData } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";

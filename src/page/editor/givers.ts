@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { compareJapanese } from "../base/japanese-order";
-import { rememberFor } from "../base/remember";
 import type { SelectOption } from "../base/select-options";
 import type { ProjectDocument } from "../document/types";
 import { handoverOf } from "../heirs/old-law/handover";

@@ -1,9 +1,8 @@
-import { cardSize } from "../canvas/card-elements";
-import { withMasksOnCards } from "../canvas/masks";
+import { changeUnderMasks } from "../canvas/masks";
 import { findCard, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
-import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
+import { currentDocument, onDocumentChange } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
 import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
@@ -81,11 +80,9 @@ export function changeDraft(change: (draft: Draft) => Draft): void {
 export function typeDisplayRelation(text: string): void {
   if (draft === undefined || draft.fields.isDecedent === "1") return;
   const { personId, opened } = draft;
-  changeDocument(
-    (document) =>
-      withMasksOnCards(updateCards(document, [{ personId, dataset: typedRelation(text) }]), document, cardSize),
-    { joins: `displayRelation ${personId}` },
-  );
+  changeUnderMasks((document) => updateCards(document, [{ personId, dataset: typedRelation(text) }]), {
+    joins: `displayRelation ${personId}`,
+  });
   changeDraft((now) => ({
     ...now,
     fields: { ...now.fields, displayRelation: text },
@@ -120,7 +117,7 @@ function save(typed: Draft): SaveResult {
   draft = result.draft;
   if (result.ok) {
     untouched = draft;
-    changeDocument(() => withMasksOnCards(result.document, document, cardSize));
+    changeUnderMasks(() => result.document);
   }
   listeners.tell(result.ok ? "save" : "input");
   return result;

@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import { recordedRelationWords } from "../persons/kinship";
 import type { Day, Relations } from "../persons/model";
 import { linkedOnDay } from "./descent/descent";

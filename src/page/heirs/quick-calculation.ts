@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import type { Relations } from "../persons/model";
 import type { BuildOptions, Form2Row } from "./law/types";
 import { buildForm2Rows } from "./rows";

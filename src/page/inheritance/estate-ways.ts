@@ -1,4 +1,4 @@
-import { getOrCompute } from "../base/remember";
+import { getOrCompute } from "#shared/remember";
 import type { ProjectDocument } from "../document/types";
 import { mayHaveDiedBefore } from "../heirs/law/life";
 import type { LegalShareText } from "../heirs/law/types";

@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import { findCard, personData, personIdOf } from "../document/cards";
 import { derived } from "../document/derived";
 import type { Card, CardData, ProjectDocument } from "../document/types";

@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import type { ProjectDocument } from "../document/types";
 import type { BuildOptions, Form2Row } from "../heirs/law/types";
 import { openHeirs } from "../heirs/open-heirs";

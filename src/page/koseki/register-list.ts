@@ -1,6 +1,6 @@
+import { getOrCompute } from "#shared/remember";
 import { groupBy } from "../base/group-by";
 import { compareJapanese } from "../base/japanese-order";
-import { getOrCompute } from "../base/remember";
 import { personIdOf } from "../document/cards";
 import type { Card, OpenRecord } from "../document/types";
 import { nameOf } from "../persons/person";

@@ -1,12 +1,12 @@
 import { showAlert, showConfirm } from "../base/messages";
 import { canvasSize, clampCanvasCard, type PageCounts } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
-import { withMasksOnCards } from "../canvas/masks";
+import { changeUnderMasks } from "../canvas/masks";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { isCardPinned } from "../canvas/pins";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import { changeSelection } from "../document/selection";
-import { changeDocument, currentDocument } from "../document/store";
+import { currentDocument } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
@@ -27,7 +27,7 @@ export async function autoLayoutFamilyTree(): Promise<void> {
   const arrangement = timed("auto-layout", () => {
     const found = arrangementOf(currentDocument());
     if (!isLarger(found.sheets, currentDocument().paper))
-      changeDocument((project) => withArrangedCards(project, found));
+      changeUnderMasks((project) => withArrangedCards(project, found));
     return found;
   });
   const { paper } = currentDocument();
@@ -35,7 +35,7 @@ export async function autoLayoutFamilyTree(): Promise<void> {
     const { cols, rows } = paperFor(arrangement, paper);
     const question = `用紙に収まりません。用紙を横${cols}枚 × 縦${rows}枚に増やして整列しますか？`;
     if (!(await showConfirm(question))) return;
-    timed("auto-layout", () => changeDocument((project) => withArrangedCards(project)));
+    timed("auto-layout", () => changeUnderMasks((project) => withArrangedCards(project)));
   }
   if (Math.max(arrangement.sheets.cols, arrangement.sheets.rows) > MOST_SHEETS) {
     await showAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");
@@ -65,14 +65,13 @@ function withArrangedCards(project: ProjectDocument, arrangement = arrangementOf
   const sheets = paperFor(arrangement, project.paper);
   const canvas = canvasSize(sheets);
   const paper = isLarger(arrangement.sheets, project.paper) ? { ...project.paper, ...sheets } : project.paper;
-  const arranged = updateCards(
+  return updateCards(
     paper === project.paper ? project : { ...project, paper },
     [...arrangement.places].map(([personId, place]) => ({
       personId,
       style: placeStyle(clampCanvasCard(place, cardSize(personId), canvas)),
     })),
   );
-  return withMasksOnCards(arranged, project, cardSize);
 }
 
 function boxOf(card: Card): CardBox {

@@ -1,6 +1,6 @@
+import { rememberFor } from "#shared/remember";
 import { parseDay } from "../base/era-dates";
 import { compareJapanese } from "../base/japanese-order";
-import { rememberFor } from "../base/remember";
 import type { Person, Relations } from "../persons/model";
 
 /** A person among the others of a chart, as far as it matters for where the card stands. */

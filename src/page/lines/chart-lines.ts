@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import { cardSize } from "../canvas/card-elements";
 import { personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";

@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../base/group-by";
-import { rememberFor } from "../base/remember";
 import {
   bundleLeafKey,
   coupleBundleKey,

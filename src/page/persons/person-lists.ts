@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { normalizePersonSearchText } from "#shared/search-text";
-import { rememberFor } from "../base/remember";
 import { personData } from "../document/cards";
 import { derived } from "../document/derived";
 import type { Person } from "./model";

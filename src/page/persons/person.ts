@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import type { Card, CardData } from "../document/types";
 import type { Person, Sex } from "./model";
 import { hasName, rowsOf } from "./rows";

@@ -1,5 +1,5 @@
 import { isRecord } from "#shared/fields";
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import { findCard, updateCards } from "../document/cards";
 import type { Card, CardData, OpenRecord, ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";

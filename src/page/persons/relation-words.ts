@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import { updateCards } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
 import { generationsFrom, isAscendantWord, isDescendantWord } from "./kinship";

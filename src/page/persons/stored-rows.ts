@@ -1,5 +1,5 @@
 import { isRecord } from "#shared/fields";
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import type { CardData, OpenRecord } from "../document/types";
 import { recordsOf } from "../document/values";
 import type { RowList } from "./model";

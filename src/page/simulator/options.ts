@@ -1,4 +1,4 @@
-import { rememberFor } from "../base/remember";
+import { rememberFor } from "#shared/remember";
 import type { SelectOption } from "../base/select-options";
 import { categoryForRelation, isRepresentative, kindOf, RELATIONS, type Relation, relationInfo } from "./relations";
 import { displayName } from "./rows";

@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { normalizePersonSearchText, normalizeSearchText } from "#shared/search-text";
-import { rememberFor } from "../base/remember";
 import type { IsoDate } from "./dates";
 import { CATEGORIES, type Category, categoryForRelation } from "./relations";
 import type { Simulation, SimulatorRow } from "./types";

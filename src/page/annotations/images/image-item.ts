@@ -1,6 +1,6 @@
+import { rememberFor } from "#shared/remember";
 import { clamp } from "../../base/numbers";
 import { type Box, canvasSize, clampCanvasCard, PAGE_HEIGHT, PAGE_WIDTH, type Place } from "../../base/paper-geometry";
-import { rememberFor } from "../../base/remember";
 import { registerSection } from "../../document/project-file";
 import type { OpenRecord, ProjectDocument, RasterizedImageState } from "../../document/types";
 import { numberOf, textOf } from "../../document/values";

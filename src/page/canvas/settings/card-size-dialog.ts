@@ -8,7 +8,6 @@ import { ownMinHeight } from "../../document/card-state";
 import { findCard, personIdOf } from "../../document/cards";
 import { selection } from "../../document/selection";
 import { type ChangeOptions, changeDocument, currentDocument } from "../../document/store";
-import type { ProjectDocument } from "../../document/types";
 import { cardSize, endPulledHeights } from "../card-elements";
 import {
   applyPersonCardHeight,
@@ -26,7 +25,7 @@ import {
   STANDARD_WIDTH,
   standardCardSize,
 } from "../card-size";
-import { withMasksOnCards } from "../masks";
+import { changeUnderMasks } from "../masks";
 
 /** The dialog カード幅 and its button. What is set there acts at once. */
 export function installCardSizeDialog(): void {
@@ -34,7 +33,7 @@ export function installCardSizeDialog(): void {
   const { width, height } = dialog;
 
   follow(width, STANDARD_WIDTH, (value, options) => {
-    resize((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
+    changeUnderMasks((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
     show(width, limitCardWidth(value));
   });
   follow(height, STANDARD_HEIGHT, (value, options) => {
@@ -49,7 +48,7 @@ export function installCardSizeDialog(): void {
   };
 
   dialog.reset.addEventListener("click", () => {
-    resize((project) => resetPersonCardSize(project, getWidthTargetCards()));
+    changeUnderMasks((project) => resetPersonCardSize(project, getWidthTargetCards()));
     endTargetHeights();
     showStandard();
   });
@@ -95,15 +94,10 @@ function getWidthTargetCards(): readonly string[] {
   return focus === "" ? [] : [focus];
 }
 
-/** What masks hide stays hidden when texts break anew. */
-function resize(change: (project: ProjectDocument) => ProjectDocument, options?: ChangeOptions): void {
-  changeDocument((project) => withMasksOnCards(change(project), project, cardSize), options);
-}
-
 function autoAdjustSelectedCardSizes(): void {
   const targets = getWidthTargetCards();
   const widths = measurePersonCardNaturalWidths(currentDocument(), targets);
-  resize((project) => fitCardsToText(project, widths));
+  changeUnderMasks((project) => fitCardsToText(project, widths));
   endPulledHeights(targets);
   const tooWide = [...widths.values()].filter((width) => width > PERSON_CARD_WIDTH_MAX).length;
   if (tooWide > 0) {

@@ -6,11 +6,11 @@ import { byId, element } from "../../base/elements";
 import { clamp } from "../../base/numbers";
 import { pageCountOf } from "../../base/paper-geometry";
 import { sanitizePaperCount } from "../../document/sections";
-import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
-import type { PaperSettings, ProjectDocument } from "../../document/types";
+import { currentDocument, onDocumentChange } from "../../document/store";
+import type { PaperSettings } from "../../document/types";
 import { cardSize } from "../card-elements";
 import { fitContentToMargins } from "../fit";
-import { withMasksOnCards } from "../masks";
+import { changeUnderMasks } from "../masks";
 
 /** What stands in the dialog 設定 beside the paper. These settings act by themselves. */
 interface OtherSettings {
@@ -46,11 +46,11 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
   const apply = () => {
     const paper = read();
     write(paper);
-    changeDocument((project) => {
+    changeUnderMasks((project) => {
       // The text names every setting.
       const isSame = describePaper(paper) === describePaper(project.paper);
       const changed = isSame ? project : { ...project, paper };
-      return paper.autoFitToMargins ? fitted(changed) : changed;
+      return paper.autoFitToMargins ? fitContentToMargins(changed, cardSize) : changed;
     });
   };
 
@@ -64,7 +64,7 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
       close();
     };
   });
-  dialog.fitNow.addEventListener("click", () => changeDocument(fitted));
+  dialog.fitNow.addEventListener("click", () => changeUnderMasks((project) => fitContentToMargins(project, cardSize)));
   dialog.reset.addEventListener("click", () => {
     write({ cols: 1, rows: 1, margins: { top: 0, bottom: 0, right: 0, left: 0 }, autoFitToMargins: true });
     apply();
@@ -79,11 +79,6 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
   };
   summarize(currentDocument());
   onDocumentChange((now, before) => now.paper !== before.paper && summarize(now));
-}
-
-/** The project after 自動調節: the chart within the margins, and what masks hid still hidden. */
-function fitted(project: ProjectDocument): ProjectDocument {
-  return withMasksOnCards(fitContentToMargins(project, cardSize), project, cardSize);
 }
 
 /** "A4縦　1枚 × 1枚 / 総1ページ / 余白 上0・下0・右0・左0mm / 自動調節ON" */

@@ -1,4 +1,4 @@
-import { getOrCompute } from "../../base/remember";
+import { getOrCompute } from "#shared/remember";
 import { numeral, type Piece, redacted } from "./pieces";
 
 const STEMS = [..."甲乙丙丁戊己庚辛壬癸子丑寅卯辰巳午未申酉戌亥"];

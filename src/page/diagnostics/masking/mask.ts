@@ -1,4 +1,4 @@
-import { getOrCompute } from "../../base/remember";
+import { getOrCompute } from "#shared/remember";
 import { createPlaces } from "./addresses";
 import { hasSeveralWords, isHarmless, isTechnical, TOKENS } from "./harmless";
 import type { Area, Treatment } from "./keys";

@@ -1,6 +1,6 @@
+import { getOrCompute } from "#shared/remember";
 import { normalizePersonSearchText } from "#shared/search-text";
 import { groupBy } from "../../base/group-by";
-import { getOrCompute } from "../../base/remember";
 import { isHarmless, isTechnical } from "./harmless";
 import { numeral, type Piece, redacted } from "./pieces";
 

@@ -1,5 +1,5 @@
 import { isRecord } from "#shared/fields";
-import { getOrCompute } from "../../base/remember";
+import { getOrCompute } from "#shared/remember";
 import type { OpenRecord } from "../../document/types";
 import { type Area, areaOf, isMapOfMemos, type Treatment, treatmentOf } from "./keys";
 import { redacted } from "./pieces";

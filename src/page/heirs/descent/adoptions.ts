@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { parseDay } from "../../base/era-dates";
-import { rememberFor } from "../../base/remember";
 import type { CardData, OpenRecord } from "../../document/types";
 import type { Day, ParentLink, Person, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";

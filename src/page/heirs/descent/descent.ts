@@ -1,5 +1,5 @@
+import { getOrCompute, rememberFor } from "#shared/remember";
 import { parseDay } from "../../base/era-dates";
-import { getOrCompute, rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import type { Stage } from "../law/types";
 import { adoptionOnLine, type LinkState, leavesDescendantsInHouse, linkStateOn } from "./adoptions";

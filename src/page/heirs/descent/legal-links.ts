@@ -1,5 +1,5 @@
+import { getOrCompute, rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { getOrCompute, rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import { isNonMaritalUnrecognizedChildStatus } from "../../persons/vocabulary";
 import type { Stage } from "../law/types";

@@ -1,4 +1,4 @@
-import { getOrCompute, rememberFor } from "../../base/remember";
+import { getOrCompute, rememberFor } from "#shared/remember";
 import { relationsToDecedent } from "../../persons/kinship";
 import type { Day, Relations } from "../../persons/model";
 import { legalLinks } from "./legal-links";

@@ -1,6 +1,6 @@
+import { rememberFor } from "#shared/remember";
 import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import type { Day, ParentLink, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
 import type { SpecialAdoptionEffect } from "../law/types";

@@ -1,7 +1,7 @@
 import { isRecord } from "#shared/fields";
+import { rememberFor } from "#shared/remember";
 import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import { personIdOf, updateCards } from "../../document/cards";
 import type { OpenRecord, ProjectDocument } from "../../document/types";
 import { recordsOf } from "../../document/values";

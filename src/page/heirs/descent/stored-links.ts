@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import type { ChildEntry, ParentLink, Relations } from "../../persons/model";
 
 /** What the two cards record about a parent and a child, whatever it is worth in law. */

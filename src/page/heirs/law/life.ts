@@ -1,6 +1,6 @@
+import { rememberFor } from "#shared/remember";
 import { dateState, japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import type { Day, Relations } from "../../persons/model";
 import type { Form2Row } from "./types";
 

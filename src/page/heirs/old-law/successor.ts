@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import { dayOfDivorce, marriageStatus } from "../../persons/marriages";
 import type { Person, Relations } from "../../persons/model";
 import { dayOfDeathOf, isBornTooLate } from "../law/life";

@@ -1,4 +1,4 @@
-import { rememberFor } from "../../base/remember";
+import { rememberFor } from "#shared/remember";
 import { familyGroups } from "../../persons/family-groups";
 import { kinshipClassOf, relationsToDecedent } from "../../persons/kinship";
 import {

@@ -1,4 +1,4 @@
-import { rememberFor } from "../../base/remember";
+import { rememberFor } from "#shared/remember";
 import { adoptionBetween } from "../../heirs/descent/adoptions";
 import type { Relations } from "../../persons/model";
 

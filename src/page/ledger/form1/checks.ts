@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import { currentSpouseRow } from "../../persons/marriages";
 import type { ChildEntry, Marriage, ParentLink, Person, Relations, RowList } from "../../persons/model";
 import { hasDied } from "../../persons/person";

@@ -1,4 +1,4 @@
-import { rememberFor } from "../../base/remember";
+import { rememberFor } from "#shared/remember";
 import { outlivesDivorce } from "../../heirs/descent/relation-words";
 import { knownRelation } from "../../heirs/estimated-relations";
 import { olderLawPeriodAt } from "../../heirs/law/law-periods";

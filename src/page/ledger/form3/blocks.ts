@@ -1,4 +1,4 @@
-import { rememberFor } from "../../base/remember";
+import { rememberFor } from "#shared/remember";
 import { personData } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
 import { isSiblingWord } from "../../heirs/descent/relation-words";

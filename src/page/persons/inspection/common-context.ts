@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import type { ProjectDocument } from "../../document/types";
 import { kinshipClassOf } from "../kinship";
 import type { Sex } from "../model";

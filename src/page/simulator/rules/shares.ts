@@ -1,5 +1,5 @@
+import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
-import { rememberFor } from "../../base/remember";
 import { divideDownLines, type Part } from "../../heirs/law/division";
 import { WHOLE } from "../../heirs/law/fractions";
 import { isHalfShareDay, portionsUnder } from "../../heirs/law/law-periods";
