@@ -8,7 +8,7 @@ const special = ["src/**/*.page.test.ts", "src/**/*.program.test.ts", "src/**/*.
 const changing = readdirSync("src", { recursive: true, encoding: "utf8" })
   .map((file) => `src/${file.replaceAll("\\", "/")}`)
   .filter((file) => file.endsWith(".test.ts"))
-  .filter((file) => /^(vi\.mock|\s*register(Section|ReadStep))\(/m.test(readFileSync(file, "utf8")));
+  .filter((file) => /^(vi\.mock|\s*register(Section|ReadStep|ChangeStep))\(/m.test(readFileSync(file, "utf8")));
 /** A slow computer fails no test. */
 const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
 

@@ -1,9 +1,8 @@
 import { showAlert } from "../base/messages";
-import { changeUnderMasks } from "../canvas/masks";
 import { isCardPinned, setCardPinned } from "../canvas/pins";
 import { findCard, updateCards } from "../document/cards";
 import { selection } from "../document/selection";
-import { currentDocument } from "../document/store";
+import { changeDocument, currentDocument } from "../document/store";
 import { numberOf } from "../document/values";
 
 /** Shifts the text on the selected card, in px. */
@@ -40,7 +39,7 @@ function writeOffsets(left: string, top: string): void {
   const { focus } = selection();
   const stored = (offset: string) => (offset === "0" ? undefined : offset);
   const dataset = { textOffsetLeft: stored(left), textOffsetTop: stored(top) };
-  changeUnderMasks((project) => updateCards(project, [{ personId: focus, dataset }]));
+  changeDocument((project) => updateCards(project, [{ personId: focus, dataset }]));
 }
 
 function pinTargets(): readonly string[] {

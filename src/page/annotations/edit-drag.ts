@@ -19,7 +19,7 @@ export interface EditDrag {
 export function startEditDrag(press: PointerEvent, { kind, begins, change, end }: EditDrag): void {
   const canvas = byId("mainCanvas");
   const start = canvasPoint(press.clientX, press.clientY);
-  const joined = { joins: `drag ${kind}` };
+  const joined = { joins: `drag ${kind}`, byPointer: true };
   let before: ProjectDocument | undefined;
   startDrag(press, {
     kind,

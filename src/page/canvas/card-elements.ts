@@ -232,7 +232,8 @@ function hasSameSize(card: Card, before: Card | undefined): boolean {
   return card.dataset === before?.dataset && card.style.width === before.style.width;
 }
 
-function isSameLook(now: DisplaySettings, before: DisplaySettings): boolean {
+/** Whether cards look the same under both settings. The zoom changes none. */
+export function isSameLook(now: DisplaySettings, before: DisplaySettings): boolean {
   const settings = Object.keys(now) as (keyof DisplaySettings)[];
   return settings.every((setting) => setting === "zoomScale" || now[setting] === before[setting]);
 }

@@ -2,10 +2,9 @@ import { startDrag } from "../base/drag";
 import { byId } from "../base/elements";
 import { clamp } from "../base/numbers";
 import { findCard, placeOf, updateCards } from "../document/cards";
-import { currentDocument } from "../document/store";
+import { changeDocument, currentDocument } from "../document/store";
 import { cardSize, showPulledSize } from "./card-elements";
 import { ownWidth, PERSON_CARD_WIDTH_MAX, PERSON_CARD_WIDTH_MIN } from "./card-size";
-import { changeUnderMasks } from "./masks";
 import { personUnder } from "./press";
 import { canvasPoint } from "./surface";
 
@@ -52,7 +51,7 @@ function pullCard(press: PointerEvent, personId: string): void {
     end(moved) {
       if (!moved) return;
       if (width !== widthBefore) {
-        changeUnderMasks((project) => updateCards(project, [{ personId, ...ownWidth(width) }]));
+        changeDocument((project) => updateCards(project, [{ personId, ...ownWidth(width) }]));
       }
       showPulledSize(personId, width, height);
     },

@@ -91,7 +91,7 @@ export function dragCards(
   dragListeners.tell("pressed", pressed);
 }
 
-const JOINED = { joins: "drag cards" };
+const JOINED = { joins: "drag cards", byPointer: true };
 
 interface CardAtPress {
   readonly personId: string;

@@ -1,10 +1,12 @@
 import "./canvas.css";
 import { byId } from "../base/elements";
 import { registerReadStep } from "../document/project-file";
-import { showCards } from "./card-elements";
+import { registerChangeStep } from "../document/store";
+import { cardSize, showCards } from "./card-elements";
 import { installCardGrips } from "./card-grip";
 import { followDisplaySettings } from "./card-style";
 import { withoutMissingPersons } from "./delete-cards";
+import { withMasksOnCards } from "./masks";
 import { followPendingPersons } from "./pending-group";
 import { installPersonList } from "./person-list/person-list";
 import { followSuccessionWindows } from "./person-list/succession-windows";
@@ -24,6 +26,7 @@ interface CanvasActions extends CanvasPresses {
 /** Paper and cards, the person list beside them, and the dialogs for their look. */
 export function installCanvas({ storageSettings, ...presses }: CanvasActions): void {
   registerReadStep(withoutMissingPersons);
+  registerChangeStep((now, before) => withMasksOnCards(now, before, cardSize));
 
   showSurface();
   followDisplaySettings();

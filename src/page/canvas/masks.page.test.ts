@@ -4,15 +4,17 @@ import { moveCardText } from "../annotations/card-tools";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId, textsIn } from "../base/elements";
 import type { Point } from "../base/paper-geometry";
-import { type CardPatch, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
+import { type CardPatch, findCard, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo } from "../document/store";
 import type { Card, OpenRecord } from "../document/types";
 import { pointsOf } from "../document/values";
 import { changeDraft, openEditor, saveEditor } from "../editor/session";
+import { withPrintedDates } from "../persons/printed-dates";
 import { openChart, startPage } from "../testing/start-page";
 import { cardElement, cardSize } from "./card-elements";
 import { coveredTexts } from "./covered-text";
+import { deletePersonCardsFromCanvas } from "./delete-cards";
 import { withMasksOnCards } from "./masks";
 
 beforeAll(startPage);
@@ -48,8 +50,7 @@ function openMasked(...outlines: readonly (readonly Point[])[]): void {
   changeDocument((project) => updateCards(project, [{ personId: "L0001", dataset }]));
 }
 
-const move = (...patches: readonly CardPatch[]) =>
-  changeDocument((project) => withMasksOnCards(updateCards(project, patches), project, cardSize));
+const move = (...patches: readonly CardPatch[]) => changeDocument((project) => updateCards(project, patches));
 
 test.each([
   ["a part of an address", box(40, 45, 205, 62), /^.+番五十六号$/],
@@ -110,6 +111,41 @@ test.each([
   performUndo();
   expect([hiddenTexts(), currentDocument().annotations]).toEqual([["山田太郎", "", ""], before]);
 });
+
+test("deleting a husband uncovers nothing on his wife's card, and leaves a mask on his own where it is", async () => {
+  openMasked();
+  const marriage = { ledgerId: "L0001", status: "現", marriageDate: "昭和40年1月1日", marriageDateEnabled: "1" };
+  const card = findCard(currentDocument(), "L0002")!;
+  const dataset = { ...card.dataset, name: "花子", spouseEntries: JSON.stringify([marriage]) };
+  changeDocument((project) => updateCards(project, [withPrintedDates({ ...card, dataset })]));
+  expect(cardElement("L0002")!.textContent).toContain("婚姻");
+  const items = [box(5, 85, 205, 101), nameBox("L0002")].map((points, index) => ({
+    ...mask(points),
+    id: `ann-${index}`,
+  }));
+  changeDocument((project) => ({ ...project, annotations: { items } }));
+  expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
+  await deletePersonCardsFromCanvas(["L0001"], { skipConfirm: true });
+  expect(cardElement("L0002")!.textContent).not.toContain("婚姻");
+  expect(hiddenTexts()).toEqual(["花子", ""]);
+  expect(currentDocument().annotations!.items[0]).toBe(items[0]);
+  performUndo();
+  expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
+});
+
+/** Around the last line of a card. */
+function nameBox(personId: string): readonly Point[] {
+  const card = cardElement(personId)!;
+  const range = document.createRange();
+  range.selectNodeContents(textsIn(card).at(-1)!);
+  const [name, corner, { left, top }] = [
+    range.getBoundingClientRect(),
+    card.getBoundingClientRect(),
+    placeOf(findCard(currentDocument(), personId)!),
+  ];
+  const [x, y] = [left + name.left - corner.left, top + name.top - corner.top];
+  return box(x, y, x + name.width, y + name.height);
+}
 
 const SIZE = { width: 200, height: 80 };
 

@@ -1,41 +1,43 @@
 import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
-import { type ChangeOptions, changeDocument } from "../document/store";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, pointsOf } from "../document/values";
-import { cardSize } from "./card-elements";
+import { isSameLook } from "./card-elements";
 import { hides } from "./covered-text";
 import { lettersToHide } from "./letters-to-hide";
 import { moveAnnotations } from "./linked-annotations";
 
-/** Changes the project so that what masks hide stays hidden. Not for cards that the user drags: he sees what he uncovers. */
-export function changeUnderMasks(change: (project: ProjectDocument) => ProjectDocument, options?: ChangeOptions): void {
-  changeDocument((project) => withMasksOnCards(change(project), project, cardSize), options);
-}
-
 /**
- * The project after a change that moves cards, or texts on them: each mask has gone with the card of which it covers most, as
- * long as it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its own
- * over those characters. `before` is the project before that, with the sizes that its cards had.
+ * The step by which no change uncovers what masks hide: each mask has gone with the card of which it covers most, as long as
+ * it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its own over those
+ * characters. `before` is the project before the change, with the sizes that its cards had. A mask that the change itself
+ * touched stays as it is, and so does one on no card that changed. Not for cards that the user drags: he sees what he uncovers.
  */
 export function withMasksOnCards(
   now: ProjectDocument,
   before: ProjectDocument,
   sizeOf: (personId: string) => Size,
 ): ProjectDocument {
-  const masks = (before.annotations?.items ?? []).filter(({ type }) => type === "mask");
-  if (masks.length === 0 || (now.cards === before.cards && now.display === before.display)) return now;
-  const cards = before.cards.map((card) => ({ card, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }));
+  const isOtherLook = !isSameLook(now.display, before.display);
+  if (before.annotations === null || (now.cards === before.cards && !isOtherLook)) return now;
+  const left = new Set(now.annotations?.items);
+  const masks = before.annotations.items.filter((item) => item.type === "mask" && left.has(item));
+  if (masks.length === 0) return now;
+  const cards = before.cards
+    .filter((card) => findCard(now, personIdOf(card)) !== undefined)
+    .map((card) => ({ card, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }));
   const shown = cards.filter(({ card }) => !isCardHidden(card));
+  const isChanged = ({ card }: PlacedCard) => isOtherLook || findCard(now, personIdOf(card)) !== card;
   return masks.reduce((project, mask) => {
     const points = pointsOf(mask.points);
+    const bounds = pointsBox(points);
+    if (!cards.some((each) => isTouching(bounds, each.box) && isChanged(each))) return project;
     const card = mostCovered(shown, points) ?? mostCovered(cards, points);
     if (card === undefined) return project;
     const [from, to] = [placeOf(card), placeOf(findCard(now, personIdOf(card))!)];
     const [dx, dy] = [Math.round(to.left - from.left), Math.round(to.top - from.top)];
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-    const bounds = pointsBox(points);
     const hidden = shown
       .filter(({ box }) => isTouching(bounds, box))
       .map((each) => lettersToHide(each.card, points, before, now))

@@ -10,6 +10,7 @@ import {
   onDocumentChange,
   onUndoChange,
   performUndo,
+  registerChangeStep,
   replaceDocument,
   undoStepCount,
 } from "./store";
@@ -134,6 +135,23 @@ test("everybody hears of a change before a listener's own change happens; one th
   expect(heard).toEqual(["first 1→2 edit", "last 2", "first 2→3 edit", "last 3", "first 3→1 undo", "last 1"]);
   expect(log).toHaveBeenCalledTimes(4);
   log.mockRestore();
+});
+
+test("a step follows each change within its undo step, but neither the pointer, nor an undo, nor another project", () => {
+  registerChangeStep((now, before) => ({ ...now, otherKeys: { cameFrom: before.counters.newCardCounter } }));
+  const cameFrom = () => currentDocument().otherKeys.cameFrom;
+  setCounter(2);
+  expect([cameFrom(), undoStepCount()]).toEqual([1, 1]);
+  const began = currentDocument();
+  setCounter(3, { joins: "drag", byPointer: true });
+  expect(cameFrom()).toBe(1);
+  changeDocument(() => began, { joins: "drag", byPointer: true });
+  expect([currentDocument() === began, undoStepCount()]).toEqual([true, 1]);
+  setCounter(4);
+  performUndo();
+  expect(currentDocument()).toBe(began);
+  replaceDocument(startDocument);
+  expect(currentDocument()).toBe(startDocument);
 });
 
 function counter(): number {

@@ -12,7 +12,12 @@ export interface ChangeOptions {
   readonly joins?: string;
   /** False for what is no edit: the zoom, the palette's place, repairs after loading. */
   readonly undo?: boolean;
+  /** What the pointer moves, and the way back when that is called off: no step follows it. */
+  readonly byPointer?: boolean;
 }
+
+/** What else has to change because of a change; the same project where nothing has to. */
+type ChangeStep = (now: ProjectDocument, before: ProjectDocument) => ProjectDocument;
 
 export const MAX_UNDO_STEPS = 40;
 
@@ -21,6 +26,7 @@ let undoSteps: readonly ProjectDocument[] = [];
 let joining: string | undefined;
 const documentListeners = createListeners<Parameters<DocumentListener>>();
 const undoListeners = createListeners<[possible: boolean]>();
+const changeSteps: ChangeStep[] = [];
 
 /** The project now. */
 export function currentDocument(): ProjectDocument {
@@ -38,8 +44,9 @@ export function changeDocument(
   options: ChangeOptions = {},
 ): void {
   inTurn(() => {
-    const next = change(current);
-    if (next === current) return;
+    const changed = change(current);
+    if (changed === current) return;
+    const next = options.byPointer ? changed : changeSteps.reduce((now, step) => step(now, current), changed);
     let steps = undoSteps;
     if (options.undo !== false) {
       const joined = options.joins !== undefined && options.joins === joining;
@@ -50,6 +57,11 @@ export function changeDocument(
     }
     become(next, steps, "edit");
   });
+}
+
+/** A step that follows every change, in the order of registration and within the same undo step. */
+export function registerChangeStep(step: ChangeStep): void {
+  changeSteps.push(step);
 }
 
 /** Makes a whole checked document the open one. The undo history is left alone. */

@@ -1,8 +1,7 @@
-import { changeUnderMasks } from "../canvas/masks";
 import { findCard, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { selectCard } from "../document/selection";
-import { currentDocument, onDocumentChange } from "../document/store";
+import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
 import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
@@ -80,7 +79,7 @@ export function changeDraft(change: (draft: Draft) => Draft): void {
 export function typeDisplayRelation(text: string): void {
   if (draft === undefined || draft.fields.isDecedent === "1") return;
   const { personId, opened } = draft;
-  changeUnderMasks((document) => updateCards(document, [{ personId, dataset: typedRelation(text) }]), {
+  changeDocument((document) => updateCards(document, [{ personId, dataset: typedRelation(text) }]), {
     joins: `displayRelation ${personId}`,
   });
   changeDraft((now) => ({
@@ -117,7 +116,7 @@ function save(typed: Draft): SaveResult {
   draft = result.draft;
   if (result.ok) {
     untouched = draft;
-    changeUnderMasks(() => result.document);
+    changeDocument(() => result.document);
   }
   listeners.tell(result.ok ? "save" : "input");
   return result;

@@ -1,12 +1,11 @@
 import { showAlert, showConfirm } from "../base/messages";
 import { canvasSize, clampCanvasCard, type PageCounts } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
-import { changeUnderMasks } from "../canvas/masks";
 import { finalizePendingImport } from "../canvas/pending-group";
 import { isCardPinned } from "../canvas/pins";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import { changeSelection } from "../document/selection";
-import { currentDocument } from "../document/store";
+import { changeDocument, currentDocument } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
 import { relationsOf } from "../persons/relations";
@@ -27,7 +26,7 @@ export async function autoLayoutFamilyTree(): Promise<void> {
   const arrangement = timed("auto-layout", () => {
     const found = arrangementOf(currentDocument());
     if (!isLarger(found.sheets, currentDocument().paper))
-      changeUnderMasks((project) => withArrangedCards(project, found));
+      changeDocument((project) => withArrangedCards(project, found));
     return found;
   });
   const { paper } = currentDocument();
@@ -35,7 +34,7 @@ export async function autoLayoutFamilyTree(): Promise<void> {
     const { cols, rows } = paperFor(arrangement, paper);
     const question = `用紙に収まりません。用紙を横${cols}枚 × 縦${rows}枚に増やして整列しますか？`;
     if (!(await showConfirm(question))) return;
-    timed("auto-layout", () => changeUnderMasks((project) => withArrangedCards(project)));
+    timed("auto-layout", () => changeDocument((project) => withArrangedCards(project)));
   }
   if (Math.max(arrangement.sheets.cols, arrangement.sheets.rows) > MOST_SHEETS) {
     await showAlert("用紙の上限（10枚 × 10枚）に収まらない人物カードが、端で重なっています。");

@@ -25,7 +25,6 @@ import {
   STANDARD_WIDTH,
   standardCardSize,
 } from "../card-size";
-import { changeUnderMasks } from "../masks";
 
 /** The dialog カード幅 and its button. What is set there acts at once. */
 export function installCardSizeDialog(): void {
@@ -33,7 +32,7 @@ export function installCardSizeDialog(): void {
   const { width, height } = dialog;
 
   follow(width, STANDARD_WIDTH, (value, options) => {
-    changeUnderMasks((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
+    changeDocument((project) => applyPersonCardWidth(project, getWidthTargetCards(), value), options);
     show(width, limitCardWidth(value));
   });
   follow(height, STANDARD_HEIGHT, (value, options) => {
@@ -48,7 +47,7 @@ export function installCardSizeDialog(): void {
   };
 
   dialog.reset.addEventListener("click", () => {
-    changeUnderMasks((project) => resetPersonCardSize(project, getWidthTargetCards()));
+    changeDocument((project) => resetPersonCardSize(project, getWidthTargetCards()));
     endTargetHeights();
     showStandard();
   });
@@ -97,7 +96,7 @@ function getWidthTargetCards(): readonly string[] {
 function autoAdjustSelectedCardSizes(): void {
   const targets = getWidthTargetCards();
   const widths = measurePersonCardNaturalWidths(currentDocument(), targets);
-  changeUnderMasks((project) => fitCardsToText(project, widths));
+  changeDocument((project) => fitCardsToText(project, widths));
   endPulledHeights(targets);
   const tooWide = [...widths.values()].filter((width) => width > PERSON_CARD_WIDTH_MAX).length;
   if (tooWide > 0) {

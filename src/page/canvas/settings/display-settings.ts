@@ -2,9 +2,9 @@ import "./display-settings.css";
 import { fontSizeCss, formatFontSize, parseFontSize, safeFontFamily } from "../../base/card-font";
 import { field } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
+import { changeDocument } from "../../document/store";
 import type { DisplaySettings } from "../../document/types";
 import { followDisplay, withDisplay } from "../card-style";
-import { changeUnderMasks } from "../masks";
 
 /** The fields for font and size of all cards. They act at once. */
 export function createFontSettings(): HTMLElement {
@@ -48,5 +48,5 @@ export function createFaceSettings(): HTMLElement {
 const FONT_SIZES = [9, 10, 10.5, 11, 12, 13, 14];
 
 function changeDisplay(changes: Partial<DisplaySettings>): void {
-  changeUnderMasks((project) => withDisplay(project, changes));
+  changeDocument((project) => withDisplay(project, changes));
 }

@@ -6,11 +6,10 @@ import { byId, element } from "../../base/elements";
 import { clamp } from "../../base/numbers";
 import { pageCountOf } from "../../base/paper-geometry";
 import { sanitizePaperCount } from "../../document/sections";
-import { currentDocument, onDocumentChange } from "../../document/store";
+import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
 import type { PaperSettings } from "../../document/types";
 import { cardSize } from "../card-elements";
 import { fitContentToMargins } from "../fit";
-import { changeUnderMasks } from "../masks";
 
 /** What stands in the dialog 設定 beside the paper. These settings act by themselves. */
 interface OtherSettings {
@@ -46,7 +45,7 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
   const apply = () => {
     const paper = read();
     write(paper);
-    changeUnderMasks((project) => {
+    changeDocument((project) => {
       // The text names every setting.
       const isSame = describePaper(paper) === describePaper(project.paper);
       const changed = isSame ? project : { ...project, paper };
@@ -64,7 +63,7 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
       close();
     };
   });
-  dialog.fitNow.addEventListener("click", () => changeUnderMasks((project) => fitContentToMargins(project, cardSize)));
+  dialog.fitNow.addEventListener("click", () => changeDocument((project) => fitContentToMargins(project, cardSize)));
   dialog.reset.addEventListener("click", () => {
     write({ cols: 1, rows: 1, margins: { top: 0, bottom: 0, right: 0, left: 0 }, autoFitToMargins: true });
     apply();
