@@ -205,9 +205,18 @@ export interface OperationRule {
 
 /** What of the user's own an import would mix up or replace. */
 export interface ReplacedByImport {
-  /** The file has them under `newCaseNames`. Where there are none, the memo gives way to another one. */
-  cases: readonly { caseId: string; existingCaseNames: readonly string[]; newCaseNames: readonly string[] }[];
+  cases: readonly ReplacedCase[];
   globalMemo: boolean;
+}
+
+/** Its memo, group or progress give way, unless one of the last two says more. */
+export interface ReplacedCase {
+  caseId: string;
+  existingCaseNames: readonly string[];
+  /** Others, which the case has in the file. */
+  newCaseNames: readonly string[];
+  /** What was registered here would go back to something older. */
+  isNewerHere?: true;
 }
 
 /** All operations of the nine bridge objects. Both sides are made from this table. */

@@ -64,6 +64,21 @@ test.each([
   expect(results.map(({ name }) => name).join(" ")).toBe(names);
 });
 
+test.each([
+  ["高橋", "髙橋"],
+  ["渡辺　﨑", "渡邉崎"],
+  ["葛󠄀城", "葛城"],
+  ["葛城", "葛󠄁城"],
+  ["吉濱", "𠮷濵"],
+  ["髙", "高"],
+])("%s is found where %s is stored, as a person and as a case", (query, stored) => {
+  const [person] = people(`L1 ${stored}`);
+  const index = indexOf({ caseName: `${stored}家`, people: [{ ...person!, address: stored }] }, { caseId: "2002" });
+  for (const field of ["", "name", "address"])
+    expect([field, search(index, { query, field }).total]).toEqual([field, 1]);
+  expect(listCases(index, { query }).total).toBe(1);
+});
+
 test("the newest come first, then numbers count as numbers", () => {
   const registered = indexOf(
     { caseId: "10", people: people("L10 十", "L9 九") },

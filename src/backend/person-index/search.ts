@@ -1,3 +1,4 @@
+import { withPlainLetters } from "#shared/letter-forms";
 import { type StoredPersonIndexRecord, trimIndexText } from "#shared/person-index";
 import { rememberFor } from "#shared/remember";
 import { normalizePersonSearchText, normalizeSearchText } from "#shared/search-text";
@@ -55,9 +56,12 @@ export function searchWords(query: unknown): readonly string[] {
   return normalizeIndexSearchText(query).match(/\S+/g)?.slice(0, 12) ?? [];
 }
 
-/** Texts as the search compares them: letter case, full and half width make no difference. No word reaches across two of them. */
+/**
+ * Texts as the search compares them: letter case, full and half width and the forms of one letter make no difference. No
+ * word reaches across two of them.
+ */
 export function normalizeIndexSearchText(...values: readonly unknown[]): string {
-  return normalizeSearchText(values.map((value) => trimIndexText(value, 12000)).join("\n"));
+  return withPlainLetters(normalizeSearchText(values.map((value) => trimIndexText(value, 12000)).join("\n")));
 }
 
 const fullTextOf = rememberFor((record: Stored) =>
@@ -68,5 +72,5 @@ const allNamesOf = rememberFor((record: Stored) => namesIn(record, NAME_FIELDS))
 /** Name and reading as far as they are among the fields, each on a line of its own. */
 function namesIn(record: Stored, fields: readonly FieldName[]): string {
   const names = fields.filter((field) => NAME_FIELDS.includes(field));
-  return names.map((field) => normalizePersonSearchText(trimIndexText(record[field]))).join("\n");
+  return withPlainLetters(names.map((field) => normalizePersonSearchText(trimIndexText(record[field]))).join("\n"));
 }

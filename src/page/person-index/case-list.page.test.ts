@@ -201,7 +201,7 @@ test("what was written is saved before the program's window closes; an unfinishe
   await close();
 });
 
-test("a file that would mix two families or replace memos is loaded only after a yes", async () => {
+test("a file that would mix two families or replace what is newer is loaded only after a yes", async () => {
   const index = await open(22);
   index.data = { ...index.data, globalMemo: "全員へ" };
   const others = Array.from({ length: 21 }, (_, place) => ({ caseId: String(2002 + place), caseName: "乙野家" }));
@@ -214,7 +214,7 @@ test("a file that would mix two families or replace memos is loaded only after a
       "次の案件IDは、別の案件名で登録されています。",
       ...others.slice(0, 20).map(({ caseId }) => `・${caseId}　鈴木家（読み込む案件名：乙野家）`),
       "ほか1案件",
-      "読み込むと人物は一つの案件にまとめられ、案件メモ・グループ・進捗は置き換えられます。",
+      "読み込むと、人物IDが同じ人物は別人でも置き換えられ、ほかの人物は同じ案件に残ります。案件メモ・グループ・進捗も置き換えられます。",
       "",
       "メモ（全案件共通）は読み込む内容に置き換えられます。",
       "",
@@ -225,13 +225,22 @@ test("a file that would mix two families or replace memos is loaded only after a
   expect(index.data).toBe(before);
 
   index.data = updateCaseMemo(before, { caseId: "2001", memo: "委任状あり" }, saveAt(60)).index;
-  index.file = createExportBundle(indexOf({}), {}, "");
+  index.file = createExportBundle(indexOf({}, { caseId: "2003", caseName: "鈴木家" }), {}, "");
   await pressWord("グループ情報の読込");
   await answer(
-    "次の案件メモは読み込む内容に置き換えられます。\n・2001　山田家\n\n読み込みますか？",
+    [
+      "次の案件には、読み込むファイルより新しい内容が登録されています。",
+      "・2003　鈴木家",
+      "読み込むと、古い内容に戻ります。",
+      "",
+      "次の案件の案件メモ・グループ・進捗は読み込む内容に置き換えられます。",
+      "・2001　山田家",
+      "",
+      "読み込みますか？",
+    ].join("\n"),
     "zkAppModalConfirmYes",
   );
-  await answer("グループ情報を読み込みました。\n新規：0件\n更新：1件", "zkAppModalAlertOk");
+  await answer("グループ情報を読み込みました。\n新規：0件\n更新：2件", "zkAppModalAlertOk");
   expect(index.requests("importGroup").at(-1)).toEqual({ filePath: "group.json", confirmReplace: true });
   await userEvent.keyboard("{Escape}");
   await close();

@@ -27,16 +27,27 @@ export async function loadGroups(
   return undefined;
 }
 
+/** Names each case once. */
 function replaceQuestion({ cases, globalMemo }: ReplacedByImport): string {
   const renamed = cases.filter(({ newCaseNames }) => newCaseNames.length > 0);
   const others = cases.filter(({ newCaseNames }) => newCaseNames.length === 0);
+  const newerHere = others.filter(({ isNewerHere }) => isNewerHere);
+  const described = others.filter(({ isNewerHere }) => !isNewerHere);
   const parts = [
     renamed.length > 0 && [
       "次の案件IDは、別の案件名で登録されています。",
       ...listed(renamed),
-      "読み込むと人物は一つの案件にまとめられ、案件メモ・グループ・進捗は置き換えられます。",
+      "読み込むと、人物IDが同じ人物は別人でも置き換えられ、ほかの人物は同じ案件に残ります。案件メモ・グループ・進捗も置き換えられます。",
     ],
-    others.length > 0 && ["次の案件メモは読み込む内容に置き換えられます。", ...listed(others)],
+    newerHere.length > 0 && [
+      "次の案件には、読み込むファイルより新しい内容が登録されています。",
+      ...listed(newerHere),
+      "読み込むと、古い内容に戻ります。",
+    ],
+    described.length > 0 && [
+      "次の案件の案件メモ・グループ・進捗は読み込む内容に置き換えられます。",
+      ...listed(described),
+    ],
     globalMemo && ["メモ（全案件共通）は読み込む内容に置き換えられます。"],
     ["読み込みますか？"],
   ];

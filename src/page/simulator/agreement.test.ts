@@ -2,10 +2,12 @@ import { expect, test } from "vitest";
 import { buildForm2Rows } from "../heirs/rows";
 import { heirsIn, readHeirs } from "../heirs/testing/family";
 import { CASES, FAMILIES } from "../heirs/testing/law-cases";
+import { changeRowField } from "./actions";
 import { rowById } from "./rows";
 import { calculate } from "./rules/calculate";
 import { inheritanceOf, setAsLinked } from "./testing/as-linked";
 import { sharesIn } from "./testing/simulation";
+import type { Simulation } from "./types";
 
 /** Both sides of each day on which the law changed. */
 const DAYS = [
@@ -90,6 +92,24 @@ test.each([
   expect(heirsBySettings(line)).toEqual(readHeirs(heirs));
   const note = /(光|養父)（.）について、特別養子縁組により、それまでの養親およびその血族との相続関係は終了として/;
   expect(note.test(setAsLinked(line).status)).toBe(!heirs.includes("光 1/4"));
+});
+
+test.each([
+  ["故 > 一郎†, 次郎; 一郎 > 翔, 空; 故 > 翔(養2010-1-1)", true],
+  ["故 > 一郎, 次郎; 一郎 > 翔, 空; 故 > 翔(養2010-1-1)", false],
+  ["故 > 一郎†, 次郎; 一郎 > 孫†, 空; 孫 > 翔; 故 > 翔(養2010-1-1)", true],
+  ["故 > 一郎, 次郎; 一郎 > 孫†, 空; 孫 > 翔; 故 > 翔(養2010-1-1)", false],
+  ["故 > 養子†(養1990-1-1), 次郎; 養子 > 翔*1985-1-1, 空*1995-1-1; 故 > 翔(養2010-1-1)", false],
+  ["父†+母† > 故, 兄†, 妹; 兄 > 翔, 空; 父+母 > 翔(養1990-1-1)", true],
+])("%s: a second share of 翔 is asked for while it is not set: %s", (family, isAsked) => {
+  const careful = setAsLinked(`2020-1-1 | ${family}`);
+  const { id } = careful.rows.find(({ name }) => name === "翔")!;
+  const hasty = calculate(changeRowField(careful, id, { field: "secondRelation", value: "" }));
+  const request = "の二重資格調整（代襲相続人）の被代襲者を設定してください。";
+  const told = ({ status, columnInView }: Simulation) => [status.includes(request), columnInView?.key];
+  expect(told(hasty)).toEqual(isAsked ? [true, "second"] : [false, undefined]);
+  expect([hasty.badge, hasty.shares?.size]).toEqual(["計算済み", careful.shares?.size]);
+  expect(told(careful)).toEqual([false, undefined]);
 });
 
 test("the user has to say what the heirs are to the decedent, and whom they represent, but nobody else", () => {

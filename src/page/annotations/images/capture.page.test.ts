@@ -124,6 +124,15 @@ test("a picture has lines and the letters of cards, where they stand", async () 
   expect(await inkIn(frame, name)).toBe(0);
 });
 
+test("a letter is drawn with the marks that belong to it", () => {
+  const frame = { left: 90, top: 290, width: 300, height: 90 };
+  const [apart, whole] = ["か\u3099と", "がと"].map((name) => {
+    changeDocument((project) => updateCards(project, [{ personId: "B", dataset: { name } }]));
+    return createRasterizedPng(frame);
+  });
+  expect(apart).toBe(whole);
+});
+
 test("what is behind a visible card or a white background is not in the picture, nor text beyond a card", async () => {
   const frame = { left: 90, top: 90, width: 300, height: 320 };
   const level = { type: "line", lineType: "parent-child", x: 90, w: 300, h: 12 };

@@ -1,6 +1,7 @@
 import { byId, textsIn } from "../../base/elements";
 import { type Box, isTouching, middleOf, type Place } from "../../base/paper-geometry";
 import { cardElement, cardSize } from "../../canvas/card-elements";
+import { charactersOf } from "../../canvas/covered-text";
 import { isCardHidden, personIdOf, placeOf } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { relationshipLines } from "../../lines/chart-lines";
@@ -121,20 +122,12 @@ function isShown({ data, parentElement }: Text): boolean {
 function lettersOf(node: Text, origin: DOMRect, scale: number): readonly Letter[] {
   const { fontStyle, fontWeight, fontSize, fontFamily } = getComputedStyle(node.parentElement!);
   const font = `${fontStyle} ${fontWeight} ${fontSize} ${fontFamily}`;
-  const range = document.createRange();
-  let start = 0;
-  return [...node.data].flatMap((text) => {
-    range.setStart(node, start);
-    start += text.length;
-    range.setEnd(node, start);
-    if (/^[\r\n\t ]$/.test(text)) return [];
-    return [...range.getClientRects()]
-      .filter(({ width, height }) => width > 0 && height > 0)
-      .map(({ left, top, height }) => ({
-        text,
-        font,
-        left: (left - origin.left) / scale,
-        top: (top - origin.top) / scale + 0.82 * Math.max(Number.parseFloat(fontSize), height / scale),
-      }));
-  });
+  return charactersOf(node)
+    .filter(({ rect }) => rect.width > 0 && rect.height > 0)
+    .map(({ from, to, rect: { left, top, height } }) => ({
+      text: node.data.slice(from, to),
+      font,
+      left: (left - origin.left) / scale,
+      top: (top - origin.top) / scale + 0.82 * Math.max(Number.parseFloat(fontSize), height / scale),
+    }));
 }

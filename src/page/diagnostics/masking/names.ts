@@ -1,3 +1,4 @@
+import { withPlainLetters } from "#shared/letter-forms";
 import { getOrCompute } from "#shared/remember";
 import { normalizePersonSearchText } from "#shared/search-text";
 import { groupBy } from "../../base/group-by";
@@ -5,13 +6,6 @@ import { isHarmless, isTechnical } from "./harmless";
 import { numeral, type Piece, redacted } from "./pieces";
 
 const LETTERS = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
-
-/** Forms of one character that stand for each other in names; the first stands for all. */
-const TWINS = new Map(
-  ["高髙", "崎﨑", "辺邊邉", "斎齋斉齊", "浜濱", "沢澤", "島嶋", "桜櫻"].flatMap(([first, ...others]) =>
-    others.map((other) => [other, first!] as const),
-  ),
-);
 
 /** A character with the marks that belong to it. */
 const CHARACTER = /[^\p{M}\uff9e\uff9f][\p{M}\uff9e\uff9f]*|[\p{M}\uff9e\uff9f]+/gu;
@@ -28,10 +22,8 @@ export type Fold = (text: string) => Folded;
 /** Widths, scripts, blanks and twin forms do not matter: ﾔﾏﾀﾞ is やまだ, 髙橋　花子 is 高橋花子. */
 export function createFold(): Fold {
   const known = new Map<string, string>();
-  const foldCharacter = (character: string) => {
-    const plain = normalizePersonSearchText(character).replace(/[\p{M}\p{Cf}]/gu, "");
-    return [...plain].map((each) => TWINS.get(each) ?? each).join("");
-  };
+  const foldCharacter = (character: string) =>
+    withPlainLetters(normalizePersonSearchText(character).replace(/[\p{M}\p{Cf}]/gu, ""));
   return (text) => {
     let result = "";
     const starts: number[] = [];

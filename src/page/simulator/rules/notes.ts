@@ -4,11 +4,12 @@ import { formatWareki } from "../dates";
 import {
   hasSecondQualification,
   isAlsoRepresentative,
+  isSecondAllowed,
   needsException,
   primaryQualificationLabel,
   secondaryQualificationLabel,
 } from "../options";
-import { kindOf } from "../relations";
+import { kindOf, type RelationKind } from "../relations";
 import { dayOfDeath, displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
 import {
@@ -17,11 +18,14 @@ import {
   isFetusRight,
   isRelationAdmitted,
   lifeAtStart,
+  mayRepresent,
   plainRight,
   requiredRight,
   specialAdoptionStateFor,
   standingOf,
 } from "./qualification";
+import { withRecordedRelations } from "./recorded";
+import { secondSubjectRequest } from "./validation";
 
 type Shares = ReadonlyMap<string, ShareFraction>;
 
@@ -34,6 +38,7 @@ export function notesOn(simulation: SimulatorCase, shares: Shares): readonly Mes
     ...simulation.rows.flatMap((row) => dualQualificationNote(simulation, row)),
   ];
   return [
+    ...secondShareNotes(simulation, shares),
     ...texts.map((text) => ({ text })),
     ...dateWarnings(simulation),
     ...heirsWhoDiedLater(simulation, shares).map(laterSuccessionNote),
@@ -53,6 +58,42 @@ function laterSuccessionNote(row: SimulatorRow): Message {
   const name = displayName(row);
   const text = `確認：${name}は、今回の相続開始後に死亡しています。表示している判定結果と相続分は、現在設定している被相続人についてのものです。${name}を被相続人とする後の相続は、この計算結果には含まれていません。`;
   return { text };
+}
+
+/**
+ * Who inherits as a child may inherit in the place of a dead parent besides, as a grandchild does whom the decedent adopted;
+ * so may a sibling. Only the user can say so.
+ */
+function secondShareNotes(simulation: SimulatorCase, shares: Shares): readonly Message[] {
+  const { rows, settings } = simulation;
+  if (settings.form === "house") return [];
+  const known = withRecordedRelations(simulation);
+  const hasOpenSecond = (row: SimulatorRow) =>
+    (kindOf(row) === "child" || kindOf(row) === "sibling") &&
+    isSecondAllowed(settings, row) &&
+    !hasSecondQualification(settings, row) &&
+    standsBelowRepresented(known, row, kindOf(row));
+  return rows
+    .filter((row) => shares.has(row.id) && hasOpenSecond(row))
+    .map((row) => ({ text: secondSubjectRequest(row), column: "second" }));
+}
+
+/** Whether the chart leads from somebody up to a child or sibling of the decedent, and everybody on the way is represented. */
+function standsBelowRepresented(
+  simulation: SimulatorCase,
+  row: SimulatorRow,
+  first: RelationKind,
+  below: readonly string[] = [],
+): boolean {
+  return [row.subject, ...row.recordedParents].some((id) => {
+    const parent = rowById(simulation.rows, id);
+    if (parent === undefined || below.includes(id) || standingOf(simulation, parent) !== "represented") return false;
+    if (!mayRepresent(simulation, parent, row)) return false;
+    return (
+      kindOf(parent) === first ||
+      (kindOf(parent) === "grandchild" && standsBelowRepresented(simulation, parent, first, [...below, id]))
+    );
+  });
 }
 
 const SPECIAL_ADOPTION_TEXTS = {

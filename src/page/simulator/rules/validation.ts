@@ -50,10 +50,15 @@ function wrongRepresentation(simulation: SimulatorCase): string {
   return "";
 }
 
+/** Asks whom somebody represents besides inheriting himself. */
+export function secondSubjectRequest(row: SimulatorRow): string {
+  return `${displayName(row)}の二重資格調整（代襲相続人）の被代襲者を設定してください。`;
+}
+
 function secondSubstituteMessage(simulation: SimulatorCase, row: SimulatorRow): string {
   const name = displayName(row);
   if (row.subject === "") {
-    return missingSubject(simulation, row, `${name}の二重資格調整（代襲相続人）の被代襲者を設定してください。`);
+    return missingSubject(simulation, row, secondSubjectRequest(row));
   }
   const represented = rowById(simulation.rows, row.subject);
   if (represented === undefined) return `${name}の二重資格調整の被代襲者が見つかりません。`;

@@ -53,6 +53,7 @@ export function createSimulatorWindow() {
     showText(badge, now.badge);
     badge.dataset.state = now.badge;
     showText(status, now.status);
+    if (now.status !== before?.status) status.scrollTop = 0;
     showText(guide, now.guide);
     guide.hidden = now.guide === "";
     tools.show(now);
