@@ -85,7 +85,11 @@ test("what a house head had until he retired went to the next one, be he named o
     inheritanceLawPeriodKey: "old_civil_code",
   });
   expect(rowOf(open, "故").warnings[0]).toMatch("旧民法期の家督相続です。家督相続人の指定がありません。");
-  expect(heirsIn(rowsOf("1960-1-1", line))).toEqual({ 妻: "1/3", 長男: "1/3", 二男: "1/3" });
+  const left = rowsOf("1960-1-1", line);
+  expect(heirsIn(left)).toEqual({ 妻: "1/3", 長男: "1/3", 二男: "1/3" });
+  expect(rowOf(left, "故").warnings).toEqual([
+    "この計算は、被相続人の死亡（昭和35年1月1日）による相続（死亡時財産）の判定です",
+  ]);
 });
 
 test("廃除 counts only in the inheritance for which it was recorded", () => {

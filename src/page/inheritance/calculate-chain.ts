@@ -89,8 +89,13 @@ async function followBatch(
   return { chain, newLawFor };
 }
 
-/** After 中止 the window stays, as it does while something else is calculated: it can be asked again. */
+/**
+ * When the persons have changed since, nothing is left to go on with, so the whole chain is followed anew. After 中止 the window
+ * stays, as it does while something else is calculated: it can be asked again.
+ */
 async function continueFromWindow(): Promise<"done" | "nothing" | "busy"> {
-  const result = await continueChain();
+  const continued = await continueChain();
+  const isLeftBehind = continued === "nothing" && shownCalculation() !== undefined;
+  const result = isLeftBehind ? await followWholeChain() : continued;
   return result === "stopped" ? "busy" : result;
 }

@@ -128,6 +128,18 @@ test("a result follows the persons, and says when the chain no longer fits them"
   expect(shownCalculation()).toBeUndefined();
 });
 
+test("続きから計算 begins anew when the persons have changed since", async () => {
+  const { document: project, id } = inheritance("1920-1-1", "故 > 一郎†1935-1-1[戸]; 一郎 > 健");
+  replaceDocument(project);
+  await press("相続計算");
+  await press("はい");
+  await press("戻る");
+  change(id("健"), { oldLawReceiveEnabled: "1", oldLawReceiveType: "katoku", oldLawFromLedgerId: id("一郎") });
+  await press("続きから計算（1件）");
+  await eventually(() => expect(windows()).toEqual([expect.stringMatching(/^一括相続計算が完了しました。/)]));
+  expect(shownCalculation()?.stages.length).toBe(2);
+});
+
 test("リセット also takes the settings away, after a question that only its buttons and keys answer", async () => {
   await followWholeChain();
   setDisinheritance("一郎", true);

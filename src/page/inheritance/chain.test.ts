@@ -52,7 +52,7 @@ test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) =
 });
 
 const MOTHER = "故+妻† > 子†, 娘; 子 > 孫";
-const AUNT = "故 > 父†2010-5-1, 叔母†2011-1-1; 父 > 孫†; 叔母 > 孫(養1970-1-1)";
+const AUNT = "故 > 父†2010-5-1, 叔母†2011-1-1; 父 > 孫†, 孫娘; 叔母 > 孫(養1970-1-1)";
 
 test.each([
   ["a son outlived his mother", MOTHER, { 妻: "平成12年", 子: "平成17年1月1日" }, "子 要確認"],

@@ -3,6 +3,7 @@ import { type InheritanceValue, noInheritance } from "../canvas/inheritance-valu
 import type { ProjectDocument } from "../document/types";
 import { overOneDenominator } from "../heirs/law/fractions";
 import type { Form2Row } from "../heirs/law/types";
+import { isEstateAtDeath } from "../heirs/old-law/estate";
 import { hasDied } from "../persons/person";
 import { relationsOf } from "../persons/relations";
 import type { Calculation } from "./calculation";
@@ -12,6 +13,7 @@ import { displayedRows, heirRows, isOpen } from "./stage-rows";
 export function inheritanceValue(document: ProjectDocument, calculation: Calculation | undefined): InheritanceValue {
   if (calculation === undefined) return noInheritance;
   const { shown, bulk } = calculation;
+  const relations = relationsOf(document);
   const rows = displayedRows(document, shown);
   const shares = overOneDenominator(new Map(rows.map((row) => [row.ledgerId, row.legalShare])));
   const candidates = rows.filter(isCandidate);
@@ -24,8 +26,8 @@ export function inheritanceValue(document: ProjectDocument, calculation: Calcula
     ),
     stage: {
       order: shown.order,
-      decedentName: relationsOf(document).person(shown.ledgerId)?.name ?? "",
-      isEstateAtDeath: shown.estateBasis === "death",
+      decedentName: relations.person(shown.ledgerId)?.name ?? "",
+      isEstateAtDeath: isEstateAtDeath(relations, shown.ledgerId, shown.estateBasis),
       candidateIds: candidates.map((row) => row.ledgerId),
       isOpen: isOpen(document, shown, undefined, rows),
     },

@@ -1,6 +1,7 @@
 import { groupBy } from "../base/group-by";
 import { compareJapanese } from "../base/japanese-order";
 import type { ProjectDocument } from "../document/types";
+import { isEstateAtDeath } from "../heirs/old-law/estate";
 import { scopedFlags } from "../persons/references";
 import { relationsOf } from "../persons/relations";
 import { NO_NAME } from "../persons/rows";
@@ -12,6 +13,7 @@ export interface TreeLine {
   /** To go there: the `jump` of `calculateInheritance`. */
   readonly stage: ChainStage;
   readonly name: string;
+  readonly isEstateAtDeath: boolean;
   /** "2次相続". */
   readonly label: string;
   /** Drawn in front of the line, in a face with a fixed width. */
@@ -46,6 +48,7 @@ export function treeLines(document: ProjectDocument, { stages, waiting, shown }:
         key,
         stage,
         name: nameOf(stage) || NO_NAME,
+        isEstateAtDeath: isEstateAtDeath(relations, stage.ledgerId, stage.estateBasis),
         label: `${stage.order}次相続`,
         indent: isRoot ? "" : `${before}${isLast ? "└ " : "├ "}`,
         current: key === stageKey(shown),

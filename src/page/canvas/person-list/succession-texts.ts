@@ -64,8 +64,13 @@ export function deathParts(order: string, { name, death }: SuccessionDeath): rea
   return [`【${order}】`, name || NO_NAME, `（死亡：${death || "不明"}）`];
 }
 
+/** Follows the name of an inheritance that is what a former house head left when he died. */
+export function estateLabel(isEstateAtDeath: boolean): string {
+  return isEstateAtDeath ? "（死亡時財産）" : "";
+}
+
 function inheritanceName({ order, isEstateAtDeath }: InheritanceStage): string {
-  return `${order > 0 ? `${order}次` : ""}相続${isEstateAtDeath ? "（死亡時財産）" : ""}`;
+  return `${order > 0 ? `${order}次` : ""}相続${estateLabel(isEstateAtDeath)}`;
 }
 
 function shownStage(stage: InheritanceStage): string {

@@ -54,15 +54,15 @@ test.each<[string, Family, string]>([
   expect(edge.isAdoptive ? dates : "natural").toBe(expected);
 });
 
-test("a decedent's child whom only his card calls 養子 is an adoptee for that decedent, without dates", () => {
+test("a child whom only his card calls 養子 is an adoptee of the project's decedent, without dates, and of nobody else", () => {
   const relations = family({
-    故人: { children: ["子"] },
+    故人: { decedent: true, children: ["子"] },
     母: { children: ["子"] },
     子: { data: { ...onCard, displayRelation: "養子（普通）" } },
   });
-  const edge = (parentId: string) => adoptionOnLine(relations, parentId, "子", "故人");
+  const edge = (parentId: string, decedentId = "故人") => adoptionOnLine(relations, parentId, "子", decedentId);
   expect(edge("故人")).toMatchObject({ isAdoptive: true, adoptionSort: Infinity, dissolutionSort: Infinity });
-  expect(edge("母").isAdoptive).toBe(false);
+  expect([edge("母").isAdoptive, edge("母", "母").isAdoptive]).toEqual([false, false]);
 });
 
 test.each([

@@ -23,8 +23,8 @@ export function adoptionBetween(relations: Relations, parentId: string, childId:
 }
 
 /**
- * The same seen from the decedent, whose children old files may call 養子 on the card alone. For them the rules of adoptees
- * hold too, but no date on the card is known to belong to the decedent.
+ * The same seen from the decedent. Old files may call children 養子 on the card alone, which says what they are to the project's
+ * decedent. For them the rules of adoptees hold too, but no date on the card is known to belong to him.
  */
 export function adoptionOnLine(
   relations: Relations,
@@ -33,7 +33,7 @@ export function adoptionOnLine(
   decedentId: string,
 ): AdoptionEdgeInfo {
   const link = storedLink(relations, parentId, childId);
-  const isDecedentsChild = link !== undefined && parentId === decedentId;
+  const isDecedentsChild = link !== undefined && parentId === decedentId && parentId === relations.decedent?.id;
   return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId))
     ? adoptionOf(link)
     : adoptionBetween(relations, parentId, childId);
@@ -47,6 +47,19 @@ export function hasAdoptionDate(link: ParentLink): boolean {
 /** A dissolution on `day` itself counts; one without a date never does. */
 export function hadAdoptionEnded(relations: Relations, parentId: string, childId: string, day: Day): boolean {
   return hasEnded(adoptionBetween(relations, parentId, childId), day);
+}
+
+/**
+ * Whether an adoptee had left the adopter's spouse, who had adopted him too, while no date says that he left the adopter. An adult
+ * can leave one of the two alone, so that may be right.
+ */
+export function hasLeftOtherAdopter(relations: Relations, adopterId: string, childId: string, day: Day): boolean {
+  const { isAdoptive, adoptionSort, dissolutionDate } = adoptionBetween(relations, adopterId, childId);
+  if (!isAdoptive || dissolutionDate !== "") return false;
+  return relations.spousesOf(adopterId).some(({ personId }) => {
+    const other = adoptionBetween(relations, personId, childId);
+    return hasEnded(other, day) && (adoptionSort === Infinity || other.dissolutionSort > adoptionSort);
+  });
 }
 
 /** An adoption on `day` itself is in force, and so is one without a date. */

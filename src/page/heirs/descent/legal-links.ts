@@ -1,10 +1,9 @@
 import { getOrCompute, rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
 import type { Day, Relations } from "../../persons/model";
-import { isNonMaritalUnrecognizedChildStatus } from "../../persons/vocabulary";
+import { isUnrecognizedLink } from "../law/recognition";
 import type { Stage } from "../law/types";
 import { specialAdoptionsAt } from "./special-adoption";
-import { storedLink } from "./stored-links";
 
 /** Persons and their relations, without the links between parent and child that the law does not know. */
 export type LegalLinks = Pick<
@@ -38,18 +37,6 @@ export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
   return specialAdoptionsAt(relations, day).some(({ state }) => state === "review");
 }
 
-/**
- * A father who did not recognise the child. The child's own card says so of a father even when his sex is not known; the
- * parent's card alone counts only for a man.
- */
-export function isUnrecognizedLink(relations: Relations, parentId: string, childId: string): boolean {
-  const link = storedLink(relations, parentId, childId);
-  const sex = relations.person(parentId)?.sex;
-  if (link === undefined || sex === "女") return false;
-  const isOnParentsCard = isNonMaritalUnrecognizedChildStatus(link.rowOnParent?.status ?? "");
-  return /認知なし/.test(link.rowOnChild?.relation ?? "") || (sex === "男" && isOnParentsCard);
-}
-
 interface Pair {
   readonly parentId: string;
   readonly childId: string;
@@ -58,7 +45,7 @@ interface Pair {
 const linksByDay = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
 const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
-  relations.parentLinks.filter(({ parentId, childId }) => isUnrecognizedLink(relations, parentId, childId)),
+  relations.parentLinks.filter((link) => isUnrecognizedLink(relations, link)),
 );
 
 /** The same links except those between these parents and children. */

@@ -13,10 +13,11 @@ import type { EstateBasis, Stage } from "./types";
 
 export type ScopedFlag = "disinheritanceScoped" | "sameDeathScoped";
 
-type FlagScope = Pick<Stage, "decedentId" | "estateBasis" | "respectDisinheritance">;
+type FlagScope = Pick<Stage, "decedentId" | "estateBasis" | "respectDisinheritance" | "passesOver">;
 
 /** Whether 廃除 keeps a person out of this inheritance. */
 export function isDisinherited(relations: Relations, stage: FlagScope, id: string): boolean {
+  if (stage.passesOver?.has(id)) return true;
   if (!stage.respectDisinheritance) return false;
   const scope = inheritanceKey(stage.decedentId, stage.estateBasis);
   return isSet(relations, id, "disinheritanceScoped", scope, "disinheritance");

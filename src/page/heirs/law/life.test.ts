@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { family } from "../../persons/testing/family";
-import { diedOnDay, hadDiedBefore, outlived, startOfInheritance } from "./life";
+import { dayOfDeathOf, diedOnDay, hadDiedBefore, outlived, startOfInheritance } from "./life";
 
 const relations = family({
   living: {},
@@ -27,6 +27,19 @@ test.each([
       .filter(Boolean)
       .join();
   expect([statusAt(19400101), statusAt(Infinity)]).toEqual([onDay, onUnknownDay]);
+});
+
+test.each([
+  ["嫡出子", Infinity],
+  ["非嫡出子（認知あり）", Infinity],
+  ["非嫡出子（認知なし）", 19400101],
+  ["養子（普通）", 19400101],
+])("a child born years after a man's death speaks against its date when it is his %s", (status, expected) => {
+  const people = {
+    父: { sex: "男", death: "昭和15年1月1日", children: [["子", { status }]] },
+    子: { birth: "昭和20年1月1日" },
+  } as const;
+  expect(dayOfDeathOf(family(people), "父")).toBe(expected);
 });
 
 test("the rows know when the headship was handed over, the decedent's card only when he died", () => {

@@ -1,12 +1,30 @@
 import { rememberFor } from "#shared/remember";
 import { dateState, japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
+import { dayOfDivorce } from "../../persons/marriages";
 import type { Day, Relations } from "../../persons/model";
+import { isAdoptiveLink } from "../../persons/rows";
+import { isUnrecognizedLink } from "./recognition";
 import type { Form2Row } from "./types";
 
-/** +Infinity without a readable date of death. */
+/** +Infinity without a readable date of death, and for one that cannot be true. */
 export function dayOfDeathOf(relations: Relations, id: string): Day {
-  return parseDay(relations.person(id)?.data.death);
+  return daysOfDeath(relations).get(id) ?? Infinity;
+}
+
+/**
+ * Whether somebody's date of death lies before his own birth, or more than 300 days before that of a child who is his by law. A
+ * marriage proves nothing: in the war some were registered after a death. Of the project's decedent a child born later is
+ * the one who is doubted.
+ */
+export function isDeathImpossible(relations: Relations, id: string): boolean {
+  return impossibleDeaths(relations).has(id);
+}
+
+/** Whether the recorded divorce of a couple lies after the death of one of them, which cannot be true either. */
+export function isDivorceImpossible(relations: Relations, a: string, b: string): boolean {
+  const divorce = dayOfDivorce(relations, a, b);
+  return divorce !== Infinity && [a, b].some((id) => dayOfDeathOf(relations, id) < divorce);
 }
 
 /**
@@ -26,16 +44,20 @@ export function diedOnDay(relations: Relations, id: string, day: Day): boolean {
   return day !== Infinity && dayOfDeathOf(relations, id) === day;
 }
 
-/** Whether somebody's date of death is no full one, and its year does not say that he outlived `day`. */
+/** Whether somebody's date of death is no full one, or cannot be true, and does not say all the same that he outlived `day`. */
 export function mayHaveDiedBefore(relations: Relations, id: string, day: Day): boolean {
   const { first, last } = possibleDeath(relations, id);
   return first < last && first <= day;
 }
 
-/** Between which days somebody died: an incomplete date leaves its year open. +Infinity for who lives. */
+/**
+ * Between which days somebody died: an incomplete date leaves its year open, one that cannot be true every later day. +Infinity
+ * for who lives.
+ */
 export function possibleDeath(relations: Relations, id: string): { readonly first: Day; readonly last: Day } {
-  const day = dayOfDeathOf(relations, id);
   const { death } = relations.person(id)?.data ?? {};
+  const day = parseDay(death);
+  if (isDeathImpossible(relations, id)) return { first: day, last: Infinity };
   if (day !== Infinity || dateState(death) === "none") return { first: day, last: day };
   const { era, year } = parseJapaneseDateText(death);
   const known = japaneseEraToGregorian(era, year);
@@ -69,6 +91,25 @@ export function startOfInheritance(
   const known = rows.find((row) => row.inheritanceReferenceSort !== Infinity);
   return known?.inheritanceReferenceSort ?? dayOfDeathOf(relations, decedentId);
 }
+
+const impossibleDeaths = rememberFor((relations: Relations): ReadonlySet<string> => {
+  const birthOf = (id: string) => parseDay(relations.person(id)?.data.birth);
+  const deathOf = (id: string) => parseDay(relations.person(id)?.data.death);
+  const unborn = relations.persons.filter(({ id }) => birthOf(id) !== Infinity && deathOf(id) < birthOf(id));
+  const links = relations.parentLinks.filter(
+    (link) =>
+      isConceivedAfter(birthOf(link.childId), deathOf(link.parentId)) &&
+      link.parentId !== relations.decedent?.id &&
+      !isAdoptiveLink(link) &&
+      !isUnrecognizedLink(relations, link),
+  );
+  return new Set([...unborn.map(({ id }) => id), ...links.map(({ parentId }) => parentId)]);
+});
+
+const daysOfDeath = rememberFor((relations: Relations): ReadonlyMap<string, Day> => {
+  const possible = relations.persons.filter(({ id }) => !isDeathImpossible(relations, id));
+  return new Map(possible.map(({ id, data }) => [id, parseDay(data.death)]));
+});
 
 const personsByDeath = rememberFor((relations: Relations) => {
   const ids = relations.persons.map((person) => person.id);

@@ -58,6 +58,8 @@ export interface Stage {
    * a missing date keeps nobody from descending from an adopter.
    */
   readonly admitsDoubtful?: boolean;
+  /** The same for those who may have died before: they are passed over like somebody who is disinherited. */
+  readonly passesOver?: ReadonlySet<string>;
 }
 
 /**
@@ -123,6 +125,8 @@ export interface Places {
    * designated to succeed to the headship. The spouse inherits beside them since 1947 and is not among them.
    */
   readonly heirs: ReadonlySet<string>;
+  /** Who inherits if somebody among `heirs`, of whom nobody knows whether he outlived the day, did not. */
+  readonly substitutes: ReadonlySet<string>;
   /** Adoptees whose descendants can represent them although the adoption had ended. */
   readonly representedAdoptees: ReadonlySet<string>;
   /**
@@ -362,15 +366,23 @@ export interface RowFacts {
   /** Sentences on 継親子, 嫡母庶子 and 家附の継子, in their order. */
   readonly specialRelationNotes: readonly string[];
 
+  /** The date of death cannot be true, so it decides nothing. */
+  readonly isDeathImpossible: boolean;
   /** 配偶者 although the decedent has no current spouse. */
   readonly isUnconfirmedSpouse: boolean;
   readonly spouseStatus: "" | "current" | "former";
   /** 前 without a divorce date. */
   readonly lacksDivorceDate: boolean;
+  /** A divorce date ended the marriage by the stage's day. */
+  readonly isDivorced: boolean;
+  /** The divorce lies after the death of one of the two. */
+  readonly isDivorceImpossible: boolean;
   readonly remarriage?: { readonly divorceText: string; readonly marriageText: string };
   readonly hasParents: boolean;
   /** The parents' cards disagree on 嫡出; empty when they do not. */
   readonly legitimacyNotice: string;
+  /** The decedent's spouse had adopted him too, and only that adoption has an end. */
+  readonly hasLeftOtherAdopter: boolean;
   /** The mark 離縁後も養家に残った子 is set but has no effect in this stage. */
   readonly isAdoptionMarkIgnored: boolean;
   /** The 廃除 comes from an older file and was taken to mean the first inheritance. */

@@ -4,7 +4,7 @@ import { isSiblingWord, relationWords } from "../descent/relation-words";
 import { isDisinherited } from "../law/flags";
 import { WHOLE } from "../law/fractions";
 import { outlived } from "../law/life";
-import type { AscendantPlace, EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
+import type { AscendantPlace, EstateBasis, EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
 import { nearestEstateAscendants } from "./estate-ascendants";
 import { estateDescendants } from "./estate-descendants";
 import { diedAsFormerHead } from "./handover";
@@ -25,6 +25,15 @@ export function leavesOldLawEstate(
   if (!diedAsHeadUnderOldLaw(relations, id)) return true;
   const isFormerHead = diedAsFormerHead(relations, id);
   return isFormerHead && (estateBasis === "death" || !hasNamedSuccessor(relations, id));
+}
+
+/**
+ * Whether an inheritance is what a former house head left when he died. While nobody is named who succeeded him, "auto" stands for
+ * it too.
+ */
+export function isEstateAtDeath(relations: Relations, decedentId: string, estateBasis: EstateBasis): boolean {
+  if (estateBasis !== "auto") return estateBasis === "death";
+  return !hasNamedSuccessor(relations, decedentId) && diedAsFormerHead(relations, decedentId);
 }
 
 /**

@@ -1,5 +1,6 @@
-import { dateState, parseDay } from "../../base/era-dates";
+import { parseDay } from "../../base/era-dates";
 import type { Person, Relations } from "../../persons/model";
+import { hasDied } from "../../persons/person";
 import { OLD_CIVIL_CODE_END, OLD_CIVIL_CODE_START } from "../law/law-periods";
 import { dayOfDeathOf } from "../law/life";
 import type { KatokuCause, KatokuEvent, KatokuTransferEventInfo } from "../law/types";
@@ -21,7 +22,7 @@ export function handoverOf(relations: Relations, id: string): KatokuTransferEven
   if (person === undefined) return { ...NO_HANDOVER, issues: ["財産を渡す人の人物情報がありません"] };
 
   const lifetime = LIFETIME_CAUSES.map((type) => findLifetimeCause(person, type));
-  const findings = [...lifetime, findDeath(person, lifetime)];
+  const findings = [...lifetime, findDeath(relations, person, lifetime)];
   const found = findings.flatMap(({ event }) => event ?? []);
   const death = found.find(({ type }) => type === "death");
   const afterDeath = found.filter(({ sortValue }) => death !== undefined && sortValue > death.sortValue);
@@ -155,9 +156,10 @@ function issueWith({ dateText, sortValue }: KatokuEvent): string {
 }
 
 /** A death under a later law is no cause, and nothing is wrong with it. */
-function findDeath({ data }: Person, lifetime: readonly Finding[]): Finding {
+function findDeath(relations: Relations, { id, data }: Person, lifetime: readonly Finding[]): Finding {
   const event = eventOf("death", data.death);
-  if (dateState(data.death) === "unreadable") return { issue: "死亡年月日を年月日まで正しく入力してください" };
+  if (hasDied(data) && dayOfDeathOf(relations, id) === Infinity)
+    return { issue: "死亡年月日を年月日まで正しく入力してください" };
   if (event.sortValue > OLD_CIVIL_CODE_END) return {};
   if (event.sortValue >= OLD_CIVIL_CODE_START) return { event };
   const isOnlyCause = lifetime.every((finding) => finding.event === undefined && finding.issue === undefined);

@@ -32,7 +32,9 @@ export function findDoubts(
   const claims = claimsIn(relations, stage, places);
   const possibleClaims = claimsIn(relations, stage, withThem);
   const undecided = [...withThem.heirs].filter((id) => possibleClaims.get(id) !== claims.get(id));
-  const names = undecided.map((id) => relations.person(id)?.name || id);
+  // Of the others only the share is open.
+  const newcomers = undecided.filter((id) => !places.heirs.has(id));
+  const names = (newcomers.length > 0 ? newcomers : undecided).map((id) => relations.person(id)?.name || id);
   const hold = places.hold ?? (names.length === 0 ? undefined : { cause: "undecided", names });
   const isAscendantHeld = hold?.cause === "undecided" && isAscendantsTurn(stage, places);
   return {

@@ -1,6 +1,7 @@
 import type { Relations } from "../../persons/model";
 import { nearest } from "../descent/descent";
 import { specialAdoptionEffects } from "../descent/special-adoption-effects";
+import { mayHaveDiedBefore } from "../law/life";
 import type { Places, Stage } from "../law/types";
 import { findEstateHeirs } from "../old-law/estate";
 import { findAscendants } from "./ascendants";
@@ -13,8 +14,10 @@ import { withUnclearLives } from "./unclear-lives";
 /** Who would inherit in which capacity, and whether that is certain. A rule that fails puts the stage on hold. */
 export function findHeirs(relations: Relations, stage: Stage): Places {
   try {
-    const places = search(relations, stage);
-    if (stage.road === "katoku" || !lacksData(relations, stage)) return places;
+    const found = search(relations, stage);
+    if (stage.road === "katoku") return found;
+    const places = { ...found, substitutes: findSubstitutes(relations, stage, found) };
+    if (!lacksData(relations, stage)) return places;
     const withThem = search(relations, { ...stage, admitsDoubtful: true });
     return { ...places, ...findDoubts(relations, stage, places, withThem) };
   } catch (error) {
@@ -30,11 +33,22 @@ export const NO_PLACES: Places = {
   siblings: new Map(),
   estate: new Map(),
   heirs: new Set(),
+  substitutes: new Set(),
   representedAdoptees: new Set(),
   rank: 0,
   doubts: new Map(),
   specialAdoptions: new Map(),
 };
+
+/** Those who follow may be unclear themselves. */
+function findSubstitutes(relations: Relations, stage: Stage, { heirs }: Places): ReadonlySet<string> {
+  const { day, passesOver = new Set() } = stage;
+  const unclear = [...heirs].filter((id) => mayHaveDiedBefore(relations, id, day) && !passesOver.has(id));
+  if (unclear.length === 0) return new Set();
+  const withoutThem = { ...stage, passesOver: new Set([...passesOver, ...unclear]) };
+  const next = search(relations, withoutThem);
+  return new Set([...next.heirs, ...findSubstitutes(relations, withoutThem, next)]);
+}
 
 function search(relations: Relations, stage: Stage): Places {
   const { places: descendants, diedSameDay } = findDescendants(relations, stage);

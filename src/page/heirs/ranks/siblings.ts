@@ -17,7 +17,7 @@ export function findSiblings(relations: Relations, stage: Stage): ReadonlyMap<st
     const id = line.at(-1)!;
     const generation = line.length;
     if (isBornTooLate(relations, id, stage.day)) return;
-    if (outlived(relations, id, day)) addLine(places, line, { ...branch, generation });
+    if (outlived(relations, id, day) && !stage.passesOver?.has(id)) addLine(places, line, { ...branch, generation });
     else if (generation <= depth) {
       const isPending = diedOnDay(relations, id, day) && !isSameDeathPresumed(relations, id);
       const pending = { pendingSameDeath: true, pendingSameDeathName: relations.person(id)?.name || id };

@@ -3,6 +3,7 @@ import { familyGroups } from "../../persons/family-groups";
 import { kinshipClassOf, relationsToDecedent } from "../../persons/kinship";
 import {
   currentSpouseRow,
+  isDivorcedAt,
   isFormerSpouseAt,
   lacksDivorceDateBetween,
   marriageStatus,
@@ -11,14 +12,23 @@ import {
 import type { Person, Relations } from "../../persons/model";
 import { hasDied } from "../../persons/person";
 import { childStatusOptions } from "../../persons/vocabulary";
-import { hadAdoptionEnded, leavesDescendantsInHouse } from "../descent/adoptions";
+import { hadAdoptionEnded, hasLeftOtherAdopter, leavesDescendantsInHouse } from "../descent/adoptions";
 import { kinOf } from "../descent/descent";
-import { isUnrecognizedLink, linksInStage, without } from "../descent/legal-links";
+import { linksInStage, without } from "../descent/legal-links";
 import { legitimacyNoticeFor } from "../descent/legitimacy";
 import { outlivesDivorce, relationWords } from "../descent/relation-words";
 import { storedLink } from "../descent/stored-links";
 import { hasScopedFlag, isDisinherited, isSameDeathPresumed } from "../law/flags";
-import { dayOfDeathOf, diedOn, diedOnDay, isBornTooLate, outlived } from "../law/life";
+import {
+  dayOfDeathOf,
+  diedOn,
+  diedOnDay,
+  isBornTooLate,
+  isDeathImpossible,
+  isDivorceImpossible,
+  outlived,
+} from "../law/life";
+import { isUnrecognizedLink } from "../law/recognition";
 import type { BloodDoubt, PersonFields, Places, RowFacts, Stage } from "../law/types";
 import { specialRelationFacts } from "../old-law/special-relation-facts";
 import { halvesHalfBlood, kinBelowParents, siblingBlood, weightOfSibling, whyNoSibling } from "../ranks/siblings";
@@ -38,11 +48,12 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
   const fields = fieldsOf(relations, stage, person, no, isHouseBorn ? "直系姻族" : kinshipClassOf(relation));
   const isAdoptionEnded = hadAdoptionEnded(relations, decedentId, id, day);
   const sibling = places.siblings.get(id);
+  const link = storedLink(relations, decedentId, id);
   const facts = {
     fields,
     isFormerSpouse,
     isAlive: outlived(relations, id, day),
-    isUnrecognizedChild: isUnrecognizedLink(relations, decedentId, id),
+    isUnrecognizedChild: link !== undefined && isUnrecognizedLink(relations, link),
     isAdoptionEnded,
     specialAdoption: places.specialAdoptions.get(id),
     bloodDoubt: bloodDoubt(relations, stage, sibling?.branchKey),
@@ -54,12 +65,16 @@ export function factsOf(relations: Relations, stage: Stage, places: Places, pers
     note: adoptionNote(relations, stage, places, id, words.lostSibling),
     isBornTooLate: isBornTooLateToInherit(relations, stage, id),
 
+    isDeathImpossible: isDeathImpossible(relations, id),
     isUnconfirmedSpouse: relation === "配偶者" && currentSpouseRow(relations.spousesOf(decedentId)) === undefined,
     spouseStatus: marriageStatus(relations, decedentId, id),
     lacksDivorceDate: lacksDivorceDateBetween(relations, decedentId, id),
+    isDivorced: isDivorcedAt(relations, decedentId, id, day),
+    isDivorceImpossible: isDivorceImpossible(relations, decedentId, id),
     remarriage: remarriageBetween(relations, decedentId, id),
     hasParents: relations.parentsOf(id).length > 0,
     legitimacyNotice: legitimacyNoticeFor(relations, id),
+    hasLeftOtherAdopter: hasLeftOtherAdopter(relations, decedentId, id, day),
     isAdoptionMarkIgnored:
       data.oldLawDissolvedAdoptionRep?.trim() === "1" &&
       isAdoptionEnded &&

@@ -4,6 +4,7 @@ import { isSiblingWord } from "../descent/relation-words";
 import { isBeforeOldCivilCode, isDisputedHalfShareDay } from "../law/law-periods";
 import { possibleDeath } from "../law/life";
 import type { CheckReason, Judgment, OutReason, Places, RowFacts, Stage, Verdict } from "../law/types";
+import { isEstateAtDeath } from "../old-law/estate";
 import { diedAsFormerHead } from "../old-law/handover";
 import { hasBeenHouseHead, isHouseHeadOn } from "../old-law/house-head";
 import { descendantCapacities, siblingCapacities } from "../ranks/capacities";
@@ -35,7 +36,8 @@ export function judge(relations: Relations, stage: Stage, places: Places, facts:
     oldLawIsanRank: facts.estate?.rank ?? 0,
     ...judgment,
   };
-  const hold = decided.candidate === "候補" ? places.hold : undefined;
+  const mayInherit = decided.candidate === "候補" || places.substitutes.has(facts.fields.ledgerId);
+  const hold = mayInherit ? places.hold : undefined;
   const note = adoptionNote(places, facts);
   const whichEstate = facts.fields.decedent ? notesOnEstate(relations, stage, facts) : [];
   return {
@@ -248,8 +250,8 @@ function isBeforeCode({ decedentId, newLawFor, day }: Stage): boolean {
 
 /** Which of the two inheritances of a former house head is shown. */
 function notesOnEstate(relations: Relations, stage: Stage, facts: RowFacts): readonly string[] {
-  const { decedentId, estateBasis, succession } = stage;
-  const hasTwoEstates =
-    estateBasis === "headship" || (succession.status !== "none" && diedAsFormerHead(relations, decedentId));
-  return hasTwoEstates ? [warn.whichEstate(stage, facts.fields.death)] : [];
+  const { decedentId, estateBasis } = stage;
+  if (isEstateAtDeath(relations, decedentId, estateBasis)) return [warn.estateAtDeath(facts.fields.death)];
+  const isHandover = estateBasis === "headship" || diedAsFormerHead(relations, decedentId);
+  return isHandover ? [warn.estateOfHeadship(stage)] : [];
 }

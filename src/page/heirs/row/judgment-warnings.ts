@@ -80,12 +80,12 @@ export const BLOOD_NOT_CONFIRMED: Readonly<Record<Exclude<BloodDoubt, "">, strin
     "共通する親が1名のため半血（父母の一方のみを同じくする兄弟姉妹）として計算していますが、父母の一方が未登録です。父母双方を同じくする場合は相続分が変わりますので、両方の親を登録のうえご確認ください",
 };
 
-/** Which of the two inheritances of a former house head is shown. */
-export function whichEstate({ estateBasis, handover }: Stage, deathText: string): string {
-  const inBrackets = (text: string) => (text === "" ? "" : `（${text}）`);
-  if (estateBasis === "death") {
-    return `この計算は、被相続人の死亡${inBrackets(deathText)}による相続（死亡時財産）の判定です`;
-  }
+/** Which of the two inheritances of a former house head is shown: what he left when he died, or what he handed over before. */
+export function estateAtDeath(deathText: string): string {
+  return `この計算は、被相続人の死亡${inBrackets(deathText)}による相続（死亡時財産）の判定です`;
+}
+
+export function estateOfHeadship({ handover }: Stage): string {
   const label = handover.causeLabel || "隠居・入夫婚姻";
   const suffix = label === "入夫の離婚" ? "" : "時";
   return `この計算は、${label}${suffix}${inBrackets(handover.dateText)}による家督相続の判定です`;
@@ -106,4 +106,8 @@ export function shareTotalIsWrong({
 /** The two shares of an heir while the lesser part of non-marital children was in the code, but unconstitutional. */
 export function equalShare(equal: string, half: string): string {
   return `【参考】非嫡出子を嫡出子と均等とした場合の相続分は ${equal} です（最大決平成25.9.4。未分割の遺産分割では均等が前提）。表示中の ${half} は旧900条4号但書（非嫡出子は嫡出子の2分の1）による計算です。`;
+}
+
+function inBrackets(text: string): string {
+  return text === "" ? "" : `（${text}）`;
 }

@@ -4,11 +4,10 @@ import type { LostSibling } from "../law/types";
 import { capacityLabels, isSexMissing, type JudgedPerson } from "./reasons";
 
 /** 確認事項 on what was entered for a person. They stand before those of the judgment. */
-export function notesOnData({ stage, places, facts }: JudgedPerson): readonly string[] {
+export function notesOnData(person: JudgedPerson): readonly string[] {
+  const { stage, places, facts } = person;
   const { fields, remarriage, specialAdoption } = facts;
-  const { decedentId, handover, newLawFor, road } = stage;
-  const isHeadByMarriage =
-    road === "katoku" && handover.cause === "nyufu_marriage" && places.heirs.has(fields.ledgerId);
+  const { decedentId, newLawFor } = stage;
   const isSibling = facts.rawRelation === "兄弟姉妹" || facts.relation === "半血兄弟姉妹";
   return [
     fields.decedent && newLawFor.has(decedentId) && "民法附則第25条第2項により新民法適用",
@@ -16,24 +15,40 @@ export function notesOnData({ stage, places, facts }: JudgedPerson): readonly st
     !hasName(fields) && "氏名未入力",
     isSexMissing(fields.sex) && "性別未入力",
     dateState(fields.death) === "unreadable" && "死亡年月日を年月日まで正しく入力してください",
+    facts.isDeathImpossible && "死亡年月日が本人または子の出生年月日より前になっています。年月日をご確認ください",
     facts.isUnconfirmedSpouse &&
       (facts.spouseStatus === "former" ? "配偶者・婚姻情報の区分が「前」に設定されています" : "配偶者情報未確認"),
-    facts.lacksDivorceDate &&
-      !isHeadByMarriage &&
-      (facts.isFormerSpouse
-        ? "離婚年月日が未入力ですが、現配偶者がいるため、前配偶者として相続人に含めていません"
-        : "離婚年月日が未入力のため、死別（婚姻継続中）として相続人に含めています。離婚の場合は離婚年月日を入力してください"),
+    noteOnDivorce(person),
+    facts.isDivorceImpossible && "離婚年月日が死亡年月日より後になっています。年月日をご確認ください",
     remarriage !== undefined &&
       `離婚（${remarriage.divorceText}）の後に婚姻（${remarriage.marriageText}）が入力されています。同じ方との再婚は配偶者欄に1組1行しか持てないため、最後の婚姻だけを入力し、それ以前の婚姻・離婚はメモ欄にご記入ください。このままでは最も早い離婚年月日で相続人を判定します`,
     isSibling && !facts.hasParents && "兄弟姉妹判定未確定",
     (facts.isUnrecognizedChild || fields.statusLabel === "非嫡出子（認知なし）") &&
       "非嫡出子（認知なし）のため、父との相続関係には自動算入していません",
     facts.isAdoptionEnded && "被相続人死亡前に離縁済みのため、養子関係による相続人候補には自動算入していません",
+    facts.hasLeftOtherAdopter &&
+      "もう一方の養親との離縁年月日がありますが、被相続人との離縁年月日は未入力です。被相続人とも離縁している場合は、離縁年月日を入力してください",
     ...(places.representedAdoptees.has(fields.ledgerId) ? REPRESENTED_ADOPTEE : []),
     facts.isAdoptionMarkIgnored &&
       "応急措置法（昭和22年5月3日）以後に開始した相続では、離縁した養子の子に代襲相続権はないため、「離縁後も養家に残った子を代襲相続人に含める」の指定は反映していません",
     specialAdoption?.message,
   ].filter((note) => typeof note === "string");
+}
+
+/** What 現 or 前 and the divorce date mean for a spouse, where they do not fit. A successor to the headship is none as a spouse. */
+function noteOnDivorce({ stage, facts, verdict: { judgment } }: JudgedPerson): string | undefined {
+  const isOut = judgment.candidate === "対象外";
+  if (stage.road === "katoku" || (isOut && !facts.isAlive)) return undefined;
+  if (facts.lacksDivorceDate && facts.isFormerSpouse) {
+    return "離婚年月日が未入力ですが、現配偶者がいるため、前配偶者として相続人に含めていません";
+  }
+  if (facts.lacksDivorceDate && !isOut) {
+    return "離婚年月日が未入力のため、死別（婚姻継続中）として相続人に含めています。離婚の場合は離婚年月日を入力してください";
+  }
+  if (facts.spouseStatus === "current" && facts.isDivorced && isOut && facts.remarriage === undefined) {
+    return "配偶者・婚姻情報の区分が「現」に設定されていますが、離婚年月日が入力されているため、前配偶者として相続人に含めていません";
+  }
+  return undefined;
 }
 
 /** 確認事項 on the capacity in which a person inherits. They stand after those of the judgment. */

@@ -1,6 +1,7 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
 import { showAlert } from "../../base/messages";
+import { estateLabel } from "../../canvas/person-list/succession-texts";
 import { selectCardByLedgerId } from "../../canvas/show-card";
 import type { ProjectDocument } from "../../document/types";
 import { calculateInheritance } from "../../inheritance/calculate";
@@ -22,8 +23,7 @@ export function successionTree(document: ProjectDocument, calculation: Calculati
 
 function lineOf(line: TreeLine): HTMLElement {
   const marks = [line.current && "現在", line.configured && "設定あり"].filter(Boolean).join("・");
-  const basis = line.stage.estateBasis === "death" ? "（死亡時財産）" : "";
-  const text = `${line.label}　${line.name}${basis}${marks === "" ? "" : `　${marks}`}`;
+  const text = `${line.label}　${line.name}${estateLabel(line.isEstateAtDeath)}${marks === "" ? "" : `　${marks}`}`;
   const stage = line.current
     ? element("strong", {}, text)
     : button(text, { class: "ledger-tree-jump", title: "この相続の計算に切り替えます" });

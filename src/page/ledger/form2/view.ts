@@ -1,11 +1,13 @@
 import { button } from "../../base/dialog-parts";
 import { element } from "../../base/elements";
 import type { BulkInheritanceDisplayStatus } from "../../canvas/inheritance-value";
+import { estateLabel } from "../../canvas/person-list/succession-texts";
 import { personData } from "../../document/cards";
 import { selectCard } from "../../document/selection";
 import { currentDocument } from "../../document/store";
 import { overOneDenominator } from "../../heirs/law/fractions";
 import type { Form2Row, NextSuccessionInfo } from "../../heirs/law/types";
+import { isEstateAtDeath } from "../../heirs/old-law/estate";
 import { calculateInheritance } from "../../inheritance/calculate";
 import { followWholeChain } from "../../inheritance/calculate-chain";
 import { type Calculation, shownCalculation } from "../../inheritance/calculation";
@@ -152,8 +154,9 @@ async function fromFirstPage(work: Promise<RunResult>): Promise<void> {
 function aboutStage(calculation: Calculation): readonly HTMLElement[] {
   const document = currentDocument();
   const { order, ledgerId, estateBasis } = calculation.shown;
-  const basis = estateBasis === "death" ? "（死亡時財産）" : "";
-  const name = relationsOf(document).person(ledgerId)?.name ?? "";
+  const relations = relationsOf(document);
+  const basis = estateLabel(isEstateAtDeath(relations, ledgerId, estateBasis));
+  const name = relations.person(ledgerId)?.name ?? "";
   return [
     element(
       "p",

@@ -4,7 +4,7 @@ import { isBatchDone, nextStage, startChain } from "../../inheritance/chain";
 import { chainResult } from "../../inheritance/chain-result";
 import { chosenRows, offeredValues, withFilter } from "../form4/filters";
 import { type Form4Row, form4Rows } from "../form4/rows";
-import { form3Blocks } from "./blocks";
+import { form3Blocks, orderLabel } from "./blocks";
 import { form3Sheet } from "./sheet";
 
 function calculate(when: string, people: string) {
@@ -24,6 +24,8 @@ const CASES = `
 1990-1-1 | 故 > 兄†1990-1-1, 弟 | 故: 兄 要確認, 弟 要確認 |
 2000-1-1 | 故 > 兄†(養1950-1-1), 弟†(養); 兄 > 甥*1960-1-1; 弟 > 姪 | 故: 甥 要確認, 姪 要確認 |
 1990-1-1 | 故 | 故: |
+// His own inheritance is open too: he died before his child was born.
+1960-1-1 | 故 > 子*1930-1-1†1970-1-1; 子 > 孫*1975-1-1 | 故: 子 1 (1); 子: 孫 要確認 |
 `;
 
 test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) => {
@@ -55,6 +57,16 @@ test("shares are numbers in the sheet, but for those that its format could not s
     rows: block.rows.map((row) => ({ ...row, legalShareFromRootDisplay: "2/497664" })),
   }));
   expect(form3Sheet(long).rows[1]?.[7]).toMatchObject({ v: "1/248832", t: "s" });
+});
+
+test("what a former house head left when he died is called so, be his successor named or not", () => {
+  const labelsOf = (people: string) => {
+    const { document, calculation } = calculate("1935-1-1", people);
+    return form3Blocks(document, calculation).map(orderLabel);
+  };
+  expect(labelsOf("故[戸][隠1930-4-1] > 子")).toEqual(["1次相続（死亡時財産）"]);
+  expect(labelsOf("故[戸][隠1930-4-1] > 子; 家督 子")).toEqual(["1次相続"]);
+  expect(labelsOf("故 > 子")).toEqual(["1次相続"]);
 });
 
 test("form 4 sorts and filters by what it shows", () => {

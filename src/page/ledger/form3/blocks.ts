@@ -1,10 +1,12 @@
 import { rememberFor } from "#shared/remember";
+import { estateLabel } from "../../canvas/person-list/succession-texts";
 import { personData } from "../../document/cards";
 import type { ProjectDocument } from "../../document/types";
 import { isSiblingWord } from "../../heirs/descent/relation-words";
 import { overOneDenominator } from "../../heirs/law/fractions";
 import type { Form2Row, LegalShareText } from "../../heirs/law/types";
 import { isHandoverInLife } from "../../heirs/next-inheritance";
+import { isEstateAtDeath } from "../../heirs/old-law/estate";
 import type { CalculatedStage, Calculation } from "../../inheritance/calculation";
 import { multiplyShares } from "../../inheritance/shares-from-root";
 import { chainRows, openRows, stageRows } from "../../inheritance/stage-rows";
@@ -22,6 +24,7 @@ export interface Form3Block {
   readonly successionOrder: number;
   readonly subOrder: number;
   readonly estateBasis: CalculatedStage["estateBasis"];
+  readonly isEstateAtDeath: boolean;
   readonly inheritedShareFromRoot: LegalShareText;
   readonly isOpen: boolean;
   readonly rows: readonly Form3Row[];
@@ -85,6 +88,7 @@ function blockOf(document: ProjectDocument, stage: CalculatedStage, hasDisinheri
     successionOrder: order,
     subOrder,
     estateBasis,
+    isEstateAtDeath: isEstateAtDeath(relations, ledgerId, estateBasis),
     inheritedShareFromRoot,
     isOpen: open !== undefined,
     rows: withDisplayedShares(rowsOf(document, stage, hasDisinheritance, open ?? [])),
@@ -189,6 +193,6 @@ export function nobodyLabel({ isOpen }: Form3Block): string {
 }
 
 /** "2次相続", as the heads of the blocks say it. */
-export function orderLabel({ successionOrder, estateBasis }: Form3Block): string {
-  return `${successionOrder}次相続${estateBasis === "death" ? "（死亡時財産）" : ""}`;
+export function orderLabel({ successionOrder, isEstateAtDeath }: Form3Block): string {
+  return `${successionOrder}次相続${estateLabel(isEstateAtDeath)}`;
 }
