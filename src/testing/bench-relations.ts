@@ -10,7 +10,7 @@ export async function benchRelations(): Promise<void> {
     "save a person with changed relations": (document) => {
       const draft = openDraft(document, "L0003")!;
       const children = draft.children.map((row) => ({ ...row, memo: "変更" }));
-      return () => savePerson(document, { ...draft, children }, () => 0);
+      return () => savePerson(document, { ...draft, children }, new Date());
     },
     "find out who is related to whom": (document) => () =>
       relationsOf({ ...document, cards: document.cards.map((card) => ({ ...card, dataset: { ...card.dataset } })) }),

@@ -1,10 +1,12 @@
 import { element } from "../base/elements";
 import { clamp } from "../base/numbers";
 import type { Size } from "../base/paper-geometry";
+import { ownMinHeight } from "../document/card-state";
 import { type CardPatch, findCard, personIdOf, updateCards } from "../document/cards";
-import type { CardData, ProjectDocument } from "../document/types";
+import type { CardData, CardStyle, ProjectDocument } from "../document/types";
 import { cardFace } from "./card-face-view";
 import { withDisplay } from "./card-style";
+import { fittedSpacing } from "./fit";
 
 export const PERSON_CARD_WIDTH_MIN = 140;
 export const PERSON_CARD_WIDTH_MAX = 600;
@@ -78,11 +80,25 @@ export function measurePersonCardNaturalWidths(
 
 /** The size that the card of a new person will have. The more is known of somebody, the higher it is. */
 export function newCardSize(project: ProjectDocument, data: CardData): Size {
-  const { width, height } = standardCardSize(project);
-  const copy = copyOfCard(project, data);
-  copy.style.width = `${width}px`;
-  const [measured] = measureCopies([copy]);
-  return { width, height: Math.max(height, Math.ceil(measured!.height)) };
+  return futureCardSizes(project, [{ dataset: data, style: { width: "" } }])[0]!;
+}
+
+/** The sizes that cards will have once the canvas shows them so. All of them take one layout. */
+export function futureCardSizes(
+  project: ProjectDocument,
+  cards: readonly { readonly dataset: CardData; readonly style: Pick<CardStyle, "width"> }[],
+): readonly Size[] {
+  const standard = standardCardSize(project);
+  const copies = cards.map(({ dataset, style }) => {
+    const copy = copyOfCard(project, dataset);
+    Object.assign(copy.style, {
+      width: style.width || `${standard.width}px`,
+      minHeight: ownMinHeight({ dataset }) || `${standard.height}px`,
+      padding: fittedSpacing(dataset),
+    });
+    return copy;
+  });
+  return measureCopies(copies).map(({ width, height }) => ({ width, height: Math.ceil(height) }));
 }
 
 /** Gives cards these widths, as far as the limits allow, and no more height than their text needs. */

@@ -58,8 +58,8 @@ export function withOwnStateIds(cards: readonly Card[]): readonly Card[] {
 }
 
 /** A card's own minimum height as a CSS text, or empty when it follows the standard. */
-export function ownMinHeight(card: Card): string {
-  const height = numberOf(card.dataset.cardMinHeight) ?? 0;
+export function ownMinHeight({ dataset }: Pick<Card, "dataset">): string {
+  const height = numberOf(dataset.cardMinHeight) ?? 0;
   return height > 0 ? `${Math.round(height)}px` : "";
 }
 

@@ -99,7 +99,8 @@ export function chooseParentRelation(document: ProjectDocument, draft: Draft, ke
     ...(!isAdoptive({ relation }) && NO_JOINT_ADOPTION),
   });
   const partner = draft.parents.find((row) => row.personId === jointAdopterId && jointAdopterId !== "");
-  if (partner === undefined) return changed;
+  // Who is no adoptive parent after all leaves the other one as he is.
+  if (partner === undefined || !isAdoptive(partner) || !isAdoptive({ relation })) return changed;
   const sex = partner.relation.includes("母") ? "女" : "男";
   return changeRow(changed, "parents", partner.key, { relation: parentRelationForSex(relation, sex) });
 }
@@ -121,15 +122,15 @@ function childWord(word: string, childSex: Sex, parentSex: Sex): string {
 
 type KnownOfChild = Pick<
   ChildRow,
-  "relation" | "noSpouseCoParent" | "otherParentId" | "spouseJointAdoption" | "jointAdopterId"
+  "relation" | "noSpouseCoParent" | "otherParentId" | "refusedParentIds" | "spouseJointAdoption" | "jointAdopterId"
 >;
 
 /** 続柄 and the answers given about a child belong to him, not to the row. */
 function knownOfChild({ opened, answered }: Draft, personId: string): KnownOfChild {
   const known = [...opened.children, ...answered].findLast((row) => row.personId === personId && personId !== "");
-  const { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId } =
+  const { relation, noSpouseCoParent, otherParentId, refusedParentIds, spouseJointAdoption, jointAdopterId } =
     known ?? blankRow("children", []);
-  return { relation, noSpouseCoParent, otherParentId, spouseJointAdoption, jointAdopterId };
+  return { relation, noSpouseCoParent, otherParentId, refusedParentIds, spouseJointAdoption, jointAdopterId };
 }
 
 /** An answer about joint adoption and an old 続柄 "養子" do not outlast the adoption. */

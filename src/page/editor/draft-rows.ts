@@ -5,6 +5,7 @@ import type {
   KosekiEntry,
   ParentEntry,
   Person,
+  Relations,
   RowLists,
   SpouseEntry,
 } from "../persons/model";
@@ -45,7 +46,9 @@ export interface SpouseRow extends SpouseEntry, Keyed {
 export interface ChildRow extends ChildEntry, Keyed {
   /** The spouse whom the user confirmed as the child's other parent since the opening; empty: nobody. */
   readonly otherParentId: string;
-  /** The spouse of whom `spouseJointAdoption` says "1". */
+  /** The spouses of whom he said since then that they are not. */
+  readonly refusedParentIds: readonly string[];
+  /** The spouse who adopted together with the person; empty: nobody. */
   readonly jointAdopterId: string;
 }
 
@@ -54,7 +57,7 @@ export interface ParentRow extends ParentEntry, Keyed {
   readonly isSpouseNoParent: boolean;
   /** Of the parent's own row for the child. */
   readonly spouseJointAdoption: ChildEntry["spouseJointAdoption"];
-  /** The spouse of whom it says "1". */
+  /** The spouse who adopted together with this parent; empty: nobody. */
   readonly jointAdopterId: string;
 }
 
@@ -71,18 +74,15 @@ export function readLists(document: ProjectDocument, personId: string): DraftLis
     relation: knownParentRelation(row.relation),
   }));
   const children = withOwnDates(relations.childrenOf(personId), person.children, person);
-  const jointAdopter = (spouseJointAdoption: ChildEntry["spouseJointAdoption"], rows: readonly SpouseEntry[]) => {
-    const [spouse, another] = rows.filter(hasPerson);
-    const isKnown = spouseJointAdoption === "1" && another === undefined;
-    return { spouseJointAdoption, jointAdopterId: isKnown ? (spouse?.personId ?? "") : "" };
-  };
   return {
     spouseEntries: filled("spouseEntries", 1, spouses, () => ({ isUnmarked: false })),
-    parents: filled("parents", 2, parents, ({ personId: parentId }) => {
-      const own = relations.person(parentId)?.children.find((row) => row.personId === personId);
-      return jointAdopter(own?.spouseJointAdoption ?? "", relations.spousesOf(parentId));
-    }),
-    children: filled("children", 1, children, (row) => jointAdopter(row.spouseJointAdoption, spouses)),
+    parents: filled("parents", 2, parents, ({ personId: parentId }) => ({
+      spouseJointAdoption: ownChildRow(relations, parentId, personId)?.spouseJointAdoption ?? "",
+      jointAdopterId: jointAdopterOf(relations, parentId, personId),
+    })),
+    children: filled("children", 1, children, (row) => ({
+      jointAdopterId: jointAdopterOf(relations, personId, row.personId),
+    })),
     kosekiEntries: filled("kosekiEntries", 1, person.kosekiEntries),
     honsekiHistoryEntries: filled("honsekiHistoryEntries", 1, person.honsekiHistoryEntries),
   };
@@ -146,7 +146,7 @@ const own = { stored: {}, key: "" };
 const BLANK: DraftRows = {
   spouseEntries: { ...ENTRIES.spouseEntries, ...own, isUnmarked: true },
   parents: { ...ENTRIES.parents, ...own, isSpouseNoParent: false, spouseJointAdoption: "", jointAdopterId: "" },
-  children: { ...ENTRIES.children, ...own, otherParentId: "", jointAdopterId: "" },
+  children: { ...ENTRIES.children, ...own, otherParentId: "", refusedParentIds: [], jointAdopterId: "" },
   kosekiEntries: { ...ENTRIES.kosekiEntries, ...own },
   honsekiHistoryEntries: { ...ENTRIES.honsekiHistoryEntries, ...own },
 };
@@ -165,6 +165,20 @@ function filled<List extends DraftList>(
     rows.push({ ...BLANK[list], ...extras?.(ENTRIES[list] as RowLists[List]), key: `row${rows.length}` });
   }
   return rows;
+}
+
+function ownChildRow(relations: Relations, parentId: string, childId: string): ChildEntry | undefined {
+  return relations.person(parentId)?.children.find((row) => row.personId === childId);
+}
+
+/** The spouse who adopted a child together with a parent, as the card of one of them says; empty: nobody, or not clear who. */
+function jointAdopterOf(relations: Relations, parentId: string, childId: string): string {
+  const own = ownChildRow(relations, parentId, childId);
+  const [spouse, another] = relations.spousesOf(parentId).filter((row) => {
+    const other = ownChildRow(relations, row.personId, childId);
+    return other !== undefined && isAdoptive(other) && [own, other].some((of) => of?.spouseJointAdoption === "1");
+  });
+  return another === undefined ? (spouse?.personId ?? "") : "";
 }
 
 /** Only the first current marriage is shown as such. */

@@ -1,4 +1,5 @@
 import type { Card, ProjectDocument } from "../document/types";
+import { currentSpouseRow } from "../persons/marriages";
 import type { ChildEntry, ParentEntry, RowLists, Sex } from "../persons/model";
 import { personOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
@@ -30,6 +31,10 @@ export function withOwnRelations(card: Card, document: ProjectDocument, now: Dra
       const name = row.personId === "" ? "" : other?.name || row.name;
       return { row: { ...row, name }, otherSex: other?.sex ?? "不明" };
     });
+  // An いいえ about somebody who is no current spouse after all says nothing of later ones.
+  const spouseId = currentSpouseRow(now.spouseEntries)?.personId ?? "";
+  const refused = now.children.filter(({ refusedParentIds }) => refusedParentIds.includes(spouseId));
+  const notOfSpouse = new Set(refused.map(({ personId }) => personId));
   const rows: { readonly [List in PersonList]: readonly RowLists[List][] } = {
     spouseEntries: personsFirst(entries("spouseEntries").map(({ row }) => row)),
     parents: entries("parents").map(({ row, otherSex }) =>
@@ -40,7 +45,8 @@ export function withOwnRelations(card: Card, document: ProjectDocument, now: Dra
       const word = childStatusOf(row);
       // One that the file lacks is made up only for a new child.
       const status = word === "" && isKnown ? "" : childStatusChoice(word, otherSex, sex).value;
-      return withoutAdoption({ ...row, status, relation: row.relation || "子" });
+      const noSpouseCoParent = notOfSpouse.has(row.personId) ? "1" : row.noSpouseCoParent;
+      return withoutAdoption({ ...row, status, relation: row.relation || "子", noSpouseCoParent });
     }),
   };
   return PERSON_LISTS.reduce((result, list) => withList(result, list, rows[list], now, opened), card);

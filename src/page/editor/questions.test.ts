@@ -149,18 +149,31 @@ describe("when a spouse is chosen", () => {
     expect(parentsAfter("no", "長女")).toEqual(["夫 父"]);
   });
 
-  test("はい was for that spouse, いいえ for everybody", () => {
-    const first = ask({ ...widower, 後妻: {} }, "夫", wife, choose("spouseEntries", 0, "妻"));
-    const askAgain = (answered: Draft) =>
-      ask(
-        { ...widower, 後妻: {} },
-        "夫",
-        ["spouseEntries", "person", "後妻"],
-        () => answered,
-        choose("spouseEntries", 0, "後妻"),
-      );
-    expect(askAgain(first.question!.yes(first.draft)).question).toBeDefined();
-    expect(askAgain(first.question!.no(first.draft)).question).toBeUndefined();
+  test("an answer was for that spouse: who is chosen in her place is asked about, she herself is not again", () => {
+    const family: Family = { ...widower, 後妻: {} };
+    const first = ask(family, "夫", wife, choose("spouseEntries", 0, "妻"));
+    const askAgain = (answered: Draft, of: string) =>
+      ask(family, "夫", ["spouseEntries", "person", of], () => answered, choose("spouseEntries", 0, of)).question;
+    for (const answer of ["yes", "no"] as const) {
+      const answered = first.question![answer](first.draft);
+      expect([askAgain(answered, "後妻"), askAgain(answered, "妻")]).toEqual([expect.anything(), undefined]);
+    }
+  });
+
+  test("いいえ is forgotten with a spouse who was chosen by mistake, else it holds for later ones too", () => {
+    const family: Family = { ...widower, 後妻: {} };
+    const { question, draft } = ask(family, "夫", wife, choose("spouseEntries", 0, "妻"));
+    const askLater = (...inputs: Input[]) => {
+      const { document } = save(family, "夫", () => question!.no(draft), ...inputs);
+      const later = typed(document, "夫", choose("spouseEntries", 0, "後妻"));
+      return questionAfter(document, later, {
+        list: "spouseEntries",
+        what: "person",
+        key: later.spouseEntries[0]!.key,
+      });
+    };
+    expect(askLater((now) => releasePerson(now, "spouseEntries", now.spouseEntries[0]!.key))).toBeDefined();
+    expect(askLater()).toBeUndefined();
   });
 
   test("はい also holds when that marriage ends and another one follows", () => {
@@ -197,12 +210,18 @@ describe("when a child becomes adopted", () => {
     ]);
   });
 
+  test("it is asked beside a former wife too, and whoever is adopted no more may have a mother", () => {
+    const remarried: Family = { ...couple, 夫: { spouses: ["妻", ["前妻", former]] } };
+    const adopting = ask(remarried, "夫", kind, choose("children", 0, "子", adopted));
+    expect(adopting.question?.message).toContain("夫婦共同縁組");
+    const natural = ask(couple, "夫", kind, choose("children", 0, "子", { status: "嫡出子" }));
+    expect(natural.question?.message).toContain("もう一方の親");
+  });
+
   test.each<[string, Family, Input[]]>([
-    ["there was another spouse", { ...couple, 夫: { spouses: ["妻", ["前妻", former]] } }, []],
     ["it is answered", couple, [row("children", "子", { spouseJointAdoption: "0" })]],
     ["she is no parent at all", couple, [row("children", "子", { noSpouseCoParent: "1" })]],
     ["she is the mother", { ...couple, 妻: { sex: "女", children: ["子"] } }, []],
-    ["he is no more", couple, [row("children", "子", { status: "嫡出子" })]],
   ])("nothing is asked when %s", (_, family, inputs) => {
     expect(ask(family, "夫", kind, choose("children", 0, "子", adopted), ...inputs).question).toBeUndefined();
   });

@@ -42,8 +42,7 @@ export function questionAfter(document: ProjectDocument, draft: Draft, change: R
   }
   const child = draft.children.find(isChanged);
   if (child === undefined || relationsOf(document).person(child.personId) === undefined) return undefined;
-  if (isAdoptive(child)) return askForJointAdoption(document, draft, child);
-  return change.what === "person" ? askForOtherParent(document, draft, [child]) : undefined;
+  return isAdoptive(child) ? askForJointAdoption(document, draft, child) : askForOtherParent(document, draft, [child]);
 }
 
 /** Whether the spouse of a chosen parent, already shown in the empty row beside him, is the other parent. */
@@ -118,7 +117,7 @@ function askForSecondAdopter(document: ProjectDocument, draft: Draft, adopter: P
       const rowFor = ({ parents }: Draft) => parents.find(names(spouse)) ?? parents.find((row) => !hasPerson(row));
       const withRoom = rowFor(now) === undefined ? addRow(now, "parents") : now;
       const relation = parentRelationForSex(adopter.relation, sexBeside(adopter, spouse));
-      const row = { personId: spouse.id, name: spouse.name, relation };
+      const row = { personId: spouse.id, name: spouse.name, relation, jointAdopterId: adopter.personId };
       return answer(changeRow(withRoom, "parents", rowFor(withRoom)!.key, row), "1", spouse.id);
     },
     no: (now) => answer(now, "0", ""),
@@ -147,7 +146,7 @@ function askForOtherParent(
     row.personId !== spouse.id &&
     !isAdoptive(row) &&
     !isNonMarital(row) &&
-    row.noSpouseCoParent === "" &&
+    !isNoParent(spouse, row) &&
     !isAnswered(row) &&
     !relations.parentsOf(row.personId).some(names(spouse)) &&
     !hasOtherParent(document, row.personId, draft.personId);
@@ -163,19 +162,25 @@ function askForOtherParent(
       `現配偶者：${labelOf(spouse)}`,
     ].join("\n"),
     draft,
-    yes: (now) => withAnswer(now, asked, { otherParentId: spouse.id }),
-    no: (now) => withAnswer(now, asked, { otherParentId: "", noSpouseCoParent: "1" }),
+    yes: (now) => withAnswer(now, asked, () => ({ otherParentId: spouse.id })),
+    no: (now) =>
+      withAnswer(now, asked, ({ refusedParentIds }) => ({ refusedParentIds: [...refusedParentIds, spouse.id] })),
   };
 }
 
-/** Whether the only spouse adopts the child too. */
+/** Whether the user said that a spouse is not the child's other parent. What he said before the opening holds for everybody. */
+function isNoParent({ id }: Person, { noSpouseCoParent, refusedParentIds }: ChildRow): boolean {
+  return noSpouseCoParent === "1" || refusedParentIds.includes(id);
+}
+
+/** Whether the current spouse adopts the child too. */
 function askForJointAdoption(document: ProjectDocument, draft: Draft, child: ChildRow): Question | undefined {
   const relations = relationsOf(document);
-  const spouses = draft.spouseEntries.filter(hasPerson);
-  const spouse = spouses.length === 1 ? onlyCurrentSpouse(relations, spouses) : undefined;
+  const spouse = onlyCurrentSpouse(relations, draft.spouseEntries);
   if (spouse === undefined || spouse.id === child.personId) return undefined;
-  const { noSpouseCoParent, spouseJointAdoption, jointAdopterId } = child;
-  const isAnswered = noSpouseCoParent === "1" || spouseJointAdoption === "0" || jointAdopterId === spouse.id;
+  const { spouseJointAdoption, jointAdopterId } = child;
+  const isJoint = jointAdopterId !== "" && draft.spouseEntries.some(({ personId }) => personId === jointAdopterId);
+  const isAnswered = isNoParent(spouse, child) || spouseJointAdoption === "0" || isJoint;
   const isEntered = relations.parentsOf(child.personId).some((row) => names(spouse)(row) && !row.autoLinkedFromSpouse);
   if (isAnswered || isEntered) return undefined;
 
@@ -191,8 +196,8 @@ function askForJointAdoption(document: ProjectDocument, draft: Draft, child: Chi
       "「いいえ」の場合は、この人物だけの縁組（単独縁組）として登録します。",
     ].join("\n"),
     draft,
-    yes: (now) => withAnswer(now, [child], { spouseJointAdoption: "1", jointAdopterId: spouse.id }),
-    no: (now) => withAnswer(now, [child], { spouseJointAdoption: "0", jointAdopterId: "" }),
+    yes: (now) => withAnswer(now, [child], () => ({ spouseJointAdoption: "1", jointAdopterId: spouse.id })),
+    no: (now) => withAnswer(now, [child], () => ({ spouseJointAdoption: "0", jointAdopterId: "" })),
   };
 }
 
@@ -206,9 +211,9 @@ function names({ id }: Person) {
   return ({ personId }: { readonly personId: string }) => personId === id;
 }
 
-function withAnswer(draft: Draft, asked: readonly ChildRow[], answer: Partial<ChildRow>): Draft {
+function withAnswer(draft: Draft, asked: readonly ChildRow[], answer: (row: ChildRow) => Partial<ChildRow>): Draft {
   const keys = asked.map(({ key }) => key);
-  const children = draft.children.map((row) => (keys.includes(row.key) ? { ...row, ...answer } : row));
+  const children = draft.children.map((row) => (keys.includes(row.key) ? { ...row, ...answer(row) } : row));
   const answered = children.filter(({ key }) => keys.includes(key));
   return { ...draft, children, answered: [...draft.answered, ...answered] };
 }

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { type Family, familyDocument } from "../persons/testing/family";
 import { blankRow } from "./draft-rows";
-import { refusalOf, sameSexWarning } from "./refusals";
-import { fields, type Input, release, row, save, typed } from "./testing/save";
+import { deathRefusal, refusalOf, sameSexWarning } from "./refusals";
+import { fields, type Input, release, row, save, TODAY, typed } from "./testing/save";
 
 const day = "昭和50年1月1日";
 
@@ -153,6 +153,19 @@ test("after a mother entered as a man is corrected, the father can be added", ()
 test("an adopted child with a memo can be released", () => {
   const document = familyDocument({ 本人: { children: [["子", { ...adopted, memo: "戸籍" }]] } });
   expect(refusalOf(document, typed(document, "本人", release("children", "子")))).toBeUndefined();
+});
+
+test.each([
+  ["before his birth", "昭和33年4月1日", "昭和11年4月1日", "死亡年月日が生年月日より前になっています。"],
+  ["tomorrow", "昭和33年4月1日", "令和8年1月16日", "死亡年月日が未来日になっています。"],
+  ["with 令和 in the place of 平成", "昭和33年4月1日", "令和11年4月1日", "死亡年月日が未来日になっています。"],
+  ["today", "昭和33年4月1日", "令和8年1月15日", undefined],
+  ["on the day of his birth", "昭和33年4月1日", "昭和33年4月1日", undefined],
+  ["in a year without a day", "昭和33年4月1日", "昭和11年月日", undefined],
+  ["whenever he was born", "昭和33年月日", "昭和11年4月1日", undefined],
+])("nobody dies in the future or before his birth: %s", (_, birth, death, message) => {
+  const draft = typed(familyDocument(people), "父", fields({ birth, death }));
+  expect(deathRefusal(draft, TODAY)?.message).toBe(message);
 });
 
 test.each<[string, readonly Input[], string]>([

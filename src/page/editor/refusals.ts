@@ -1,3 +1,4 @@
+import { parseJapaneseDateText } from "../base/era-dates";
 import type { ProjectDocument } from "../document/types";
 import { currentSpouseRow } from "../persons/marriages";
 import { relationsOf } from "../persons/relations";
@@ -27,6 +28,14 @@ export function decedentRefusal(document: ProjectDocument, draft: Draft): Refusa
   const isAnother = relationsOf(document).persons.some(({ id, isDecedent }) => isDecedent && id !== personId);
   if (fields.isDecedent !== "1" || !isAnother) return undefined;
   return { message: "既に設定中の人物が存在します。", draft: { ...draft, fields: { ...fields, isDecedent: "" } } };
+}
+
+/** Nobody dies before his birth or after today; an era that was left as it stood says so. */
+export function deathRefusal({ fields }: Draft, today: Date): Refusal | undefined {
+  const [birth, death] = [fields.birth, fields.death].map((text) => parseJapaneseDateText(text).gregorian);
+  if (!death) return undefined;
+  if (death > today) return { message: "死亡年月日が未来日になっています。" };
+  return birth && death < birth ? { message: "死亡年月日が生年月日より前になっています。" } : undefined;
 }
 
 /** Warns of the refusal to come when the current spouse has the sex that the dialog shows; empty when all is well. */

@@ -4,6 +4,7 @@ import { selectCard } from "../document/selection";
 import { changeDocument, currentDocument, onDocumentChange } from "../document/store";
 import { timed } from "../document/timed";
 import type { Card, ProjectDocument } from "../document/types";
+import { keepGrownCardsOnSheets } from "../layout/grown-cards";
 import { type Draft, draftCard, isSameInput, openDraft } from "./draft";
 import { typedRelation } from "./fields";
 import { type SaveResult, savePerson } from "./save/save-person";
@@ -109,14 +110,14 @@ export function followEditedPerson(): void {
 
 function save(typed: Draft): SaveResult {
   const [document, start] = [currentDocument(), performance.now()];
-  const result = savePerson(document, typed, () => performance.now());
+  const result = savePerson(document, typed, new Date(), () => performance.now());
   const durationMs = performance.now() - start;
   saveListeners.tell({ document, draft: typed, result, endedAt: new Date(), durationMs });
   if (!result.ok && result.error !== undefined) console.error("[editor] a save failed", result.error);
   draft = result.draft;
   if (result.ok) {
     untouched = draft;
-    changeDocument(() => result.document);
+    changeDocument(() => keepGrownCardsOnSheets(result.document, document));
   }
   listeners.tell(result.ok ? "save" : "input");
   return result;

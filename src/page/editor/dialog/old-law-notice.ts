@@ -2,6 +2,7 @@ import "./old-law-notice.css";
 import { button, createWindow } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
+import { levels } from "../../base/levels";
 import type { LegacyEvent } from "../legacy-events";
 import { type LegacyNotice, type Line, legacyNotice } from "../legacy-notice";
 
@@ -12,7 +13,7 @@ export function showOldLawAlert(events: readonly LegacyEvent[]): void {
   const notice = legacyNotice(events);
   if (notice === undefined) return;
   dialog ??= createNotice();
-  const { close } = openDialog(dialog.backdrop, { focus: dialog.closeButton });
+  const { close } = openDialog(dialog.backdrop, { level: levels.smallDialog, focus: dialog.closeButton });
   for (const button of [dialog.cross, dialog.closeButton]) button.onclick = () => close();
   dialog.write(notice);
 }

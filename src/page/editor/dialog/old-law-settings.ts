@@ -24,7 +24,7 @@ export function createOldLawMarks(controls: FieldControls) {
   const note = element(
     "p",
     { id: "oldLawDissolvedAdoptionRepNote", class: "field-note" },
-    "旧民法では、離縁によって養親との親族関係が終わるのは養子本人だけです。そのため、縁組後に生まれた養子の子は、養親が死亡したときに養子を代襲します。昭和22年5月3日以後に開始した相続には適用されません。",
+    "縁組後に生まれた養子の子が、離縁後も養家に残った場合の設定です。旧民法では、その子と養親との親族関係は続くため、養親が死亡したときに養子を代襲します。養子とともに養家を去った子は代襲しません（旧民法第730条第3項）。昭和22年5月3日以後に開始した相続には適用されません。",
   );
   return {
     elements: [element("label", { class: "check" }, "（旧民法期における戸主の場合）→", koshu), label, note],
@@ -102,7 +102,12 @@ export function createReceiveSettings() {
   const giverField = field("財産を渡す人", select);
   // A list without anybody says whom it needs, in more words than it has room for.
   const nobody = element("p", { class: "hint" });
-  giverField.append(nobody);
+  const missing = element(
+    "p",
+    { class: "hint" },
+    "前の戸主が選択肢にない場合は、先にその人の編集画面で「旧民法期における戸主の場合」をチェックし、死亡・隠居・入夫婚姻のいずれかの年月日を入力して保存してください。入夫婚姻では、妻（女戸主）が前の戸主です。",
+  );
+  giverField.append(nobody, missing);
   giverField.id = "oldLawFromSelectRow";
   const chevron = element("span", { id: "oldLawReceiveSettingsChevron", "aria-hidden": "true" }, "▼");
   const details = element(
@@ -140,7 +145,7 @@ export function createReceiveSettings() {
     element: details,
     /** At the opening and after a save the block is open when it says something. */
     show(draft: Draft, isSettled: boolean): void {
-      const { oldLawReceiveType, oldLawFromLedgerId, oldLawFromName } = draft.fields;
+      const { oldLawReceiveType, oldLawFromLedgerId } = draft.fields;
       katoku.checked = oldLawReceiveType === "katoku";
       isan.checked = oldLawReceiveType === "isan";
       giverField.hidden = !katoku.checked;
@@ -150,7 +155,7 @@ export function createReceiveSettings() {
       select.disabled = options.length < 2;
       select.hidden = select.disabled;
       nobody.textContent = select.disabled ? (options[0]?.label ?? "") : "";
-      if (isSettled) details.open = oldLawReceiveType !== "" && oldLawFromLedgerId + oldLawFromName !== "";
+      if (isSettled) details.open = oldLawReceiveType !== "";
     },
   };
 }

@@ -81,6 +81,41 @@ describe("dates that an old file has in 縁組情報 alone", () => {
   });
 });
 
+describe("the days on which a couple adopted a child", () => {
+  const couple: Family = { 夫: { sex: "男", spouse: "妻" }, 妻: { sex: "女" }, 子: { sex: "男" } };
+  const joint = { status: "養子（普通）", spouseJointAdoption: "1", jointAdopterId: "妻" } as const;
+  const adopted = save(couple, "夫", row("children", "子", joint)).document;
+  const dates = { adoptionDate: day, dissolutionDate: otherDay };
+  const datesOf = ({ person }: ReturnType<typeof save>) =>
+    [...person("子").parents, ...person("夫").children, ...person("妻").children, ...person("妻").adoptionEntries].map(
+      (of) => `${of.adoptionDate} ${of.dissolutionDate}`,
+    );
+
+  test.each([
+    ["the husband's", "夫", row("children", "子", dates)],
+    ["the wife's", "妻", row("children", "子", dates)],
+    ["the child's", "子", row("parents", "夫", dates)],
+  ])("may be typed later, once, on one card: %s", (_, id, input) => {
+    expect(new Set(datesOf(save(adopted, id, input)))).toEqual(new Set([`${day} ${otherDay}`]));
+  });
+
+  test("an adult can leave one of the two: only what is entered with the day of the adoption ends both", () => {
+    const left = save(adopted, "子", row("parents", "夫", { dissolutionDate: otherDay }));
+    expect(left.person("妻").children).toMatchObject([{ adoptionDate: "", dissolutionDate: "" }]);
+    const dated = save(left.document, "夫", row("children", "子", { adoptionDate: day }));
+    expect(dated.person("妻").children).toMatchObject([{ adoptionDate: day, dissolutionDate: "" }]);
+  });
+
+  test("a day that is emptied on one of the two does not come back", () => {
+    const dated = save(adopted, "子", row("parents", "夫", dates)).document;
+    for (const id of ["夫", "妻"]) {
+      const emptied = save(dated, "子", row("parents", id, { adoptionDate: "", dissolutionDate: "" })).document;
+      const { person } = save(emptied, "子", row("parents", id, { memo: "x" }));
+      expect(person(id).children).toMatchObject([{ adoptionDate: "", dissolutionDate: "" }]);
+    }
+  });
+});
+
 test.each([
   ["taken out", release("children", "子")],
   ["an ordinary child", row("children", "子", { status: "嫡出子" })],

@@ -11,7 +11,7 @@ import {
   storedText,
 } from "../../persons/stored-rows";
 import type { Draft } from "../draft";
-import { blankRow } from "../draft-rows";
+import { blankRow, type ParentRow } from "../draft-rows";
 import { refusalOf } from "../refusals";
 import { changeCards, personIn } from "./linked-cards";
 import { emptiedDates, sharedDates } from "./shared-dates";
@@ -89,13 +89,29 @@ const DATES = ["adoptionDate", "dissolutionDate"] as const;
 
 /** Who adopted together did so on one day, which the user enters once. */
 export function withJointAdoptionDates(draft: Draft): Draft {
-  const dates = new Map(draft.parents.map(({ jointAdopterId, adoptionDate }) => [jointAdopterId, adoptionDate]));
-  dates.delete("");
   const parents = draft.parents.map((row) => {
-    const adoptionDate = row.adoptionDate || (dates.get(row.personId) ?? "");
-    return adoptionDate === row.adoptionDate ? row : { ...row, adoptionDate };
+    const isPartner = ({ jointAdopterId }: ParentRow) => jointAdopterId !== "" && jointAdopterId === row.personId;
+    const partner = draft.parents.find(isPartner);
+    if (partner === undefined) return row;
+    const before = draft.opened.parents.find((of) => of.personId === partner.personId && isPartner(of));
+    return { ...row, ...jointDates(row, partner, before) };
   });
   return { ...draft, parents };
+}
+
+/**
+ * The dates of `row`, or those of its partner in a joint adoption when they are new there; `before` is the partner's row as it was,
+ * if the two were joint already. An adult can leave one of the two alone: a 離縁 goes along only with the day of the adoption.
+ */
+export function jointDates(row: FamilyRow, partner: FamilyRow, before: FamilyRow | undefined) {
+  const isNew = (date: (typeof DATES)[number]) => before === undefined || partner[date] !== before[date];
+  const { adoptionDate, dissolutionDate } = row;
+  if (adoptionDate !== "" || !isNew("adoptionDate")) return { adoptionDate, dissolutionDate };
+  const isEndedToo = dissolutionDate === "" && isNew("dissolutionDate");
+  return {
+    adoptionDate: partner.adoptionDate,
+    dissolutionDate: isEndedToo ? partner.dissolutionDate : dissolutionDate,
+  };
 }
 
 /**

@@ -36,6 +36,12 @@ describe("the other parent of a new child", () => {
       { otherParentId: "妻" },
       { 夫, 妻: "母 嫡出子" },
     ],
+    [
+      "is the mother after はい, born outside the marriage or not",
+      couple,
+      { status: "非嫡出子（認知あり）", otherParentId: "妻" },
+      { 夫: "父（認知あり） 非嫡出子（認知あり）", 妻: "母 嫡出子" },
+    ],
     ["is nobody when there was another wife", divorced, {}, { 夫 }],
     ["is nobody after いいえ", couple, { noSpouseCoParent: "1" }, { 夫 }],
     [

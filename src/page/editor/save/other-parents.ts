@@ -5,7 +5,7 @@ import { relationsOf } from "../../persons/relations";
 import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
 import type { Draft } from "../draft";
 import type { ChildRow } from "../draft-rows";
-import { withAdoptionEntries } from "./adoptions";
+import { jointDates, withAdoptionEntries } from "./adoptions";
 import { changeCards, personIn, rowFor, withoutPerson, withRow } from "./linked-cards";
 import { childRowFor, parentRowFor, withParentWord } from "./parents-and-children";
 
@@ -41,8 +41,7 @@ function withOtherParent(
   opened: ChildRow | undefined,
 ): ProjectDocument {
   const { personId: childId, name, relation } = row;
-  const isRefused = row.noSpouseCoParent === "1";
-  const isOnlyHis = isRefused || isAdoptive(row) || isNonMarital(row);
+  const isOnlyHis = row.noSpouseCoParent === "1" || isAdoptive(row) || isNonMarital(row);
 
   // Who is a parent stays one, also after a divorce. Only a presumption may prove wrong.
   const known = spousesWithChild(document, spouses.ids, childId);
@@ -62,14 +61,30 @@ function withOtherParent(
     return isMeant ? withParentWord(both, spouses.selfId, childId, sex === "男" ? "女" : "男") : both;
   };
   const { status, adoptionDate, dissolutionDate, jointAdopterId } = row;
-  const isJoint = row.spouseJointAdoption === "1" && jointAdopterId !== "" && jointAdopterId === spouses.onlyId;
-  if (isJoint && !isRefused && opened?.jointAdopterId !== jointAdopterId) {
-    return withParent(jointAdopterId, { status, adoptionDate, dissolutionDate });
+  if (spouses.ids.includes(jointAdopterId)) {
+    return opened?.jointAdopterId === jointAdopterId
+      ? withJointDates(next, jointAdopterId, row, opened)
+      : withParent(jointAdopterId, { status, adoptionDate, dissolutionDate });
   }
-  if (isOnlyHis) return next;
   if (spouses.ids.includes(row.otherParentId)) return withParent(row.otherParentId, { status: "嫡出子" });
-  const isPresumable = opened === undefined && spouses.onlyId !== "" && !hasOtherParent(next, childId, spouses.selfId);
+  const isPresumable =
+    !isOnlyHis && opened === undefined && spouses.onlyId !== "" && !hasOtherParent(next, childId, spouses.selfId);
   return isPresumable ? withParent(spouses.onlyId, { status: "嫡出子", autoLinkedFromSpouse: true }) : next;
+}
+
+/** Gives who adopted together with the person of `row` the dates that were entered since. */
+function withJointDates(document: ProjectDocument, partnerId: string, row: ChildRow, opened: ChildRow) {
+  const [partner, child] = [personIn(document, partnerId), personIn(document, row.personId)];
+  const [onPartner, onChild] = [rowFor(child, partner.children), rowFor(partner, child.parents)];
+  if (onPartner === undefined || onChild === undefined || !isAdoptive(onPartner)) return document;
+  const [dates, sameDates] = [onPartner, onChild].map((own) => jointDates(own, row, opened));
+  const next = changeCards(document, [partnerId], (card) =>
+    withRows(card, "children", withRow(partner.children, { ...onPartner, ...dates })),
+  );
+  const both = changeCards(next, [child.id], (card) =>
+    withRows(card, "parents", withRow(child.parents, { ...onChild, ...sameDates })),
+  );
+  return withAdoptionEntries(both, partnerId, child.id, { ...onPartner, ...dates });
 }
 
 /** The child's card decides; when it names none of them, their own cards do. */

@@ -4,6 +4,7 @@ import { isAdoptive, knownSex, newRow, withRows } from "../../persons/rows";
 import {
   childStatusToParentRelation,
   deriveParentRelationBySex,
+  isNonMaritalUnrecognizedChildStatus,
   knownParentRelation,
   parentRelationForSex,
   parentRelationToChildStatus,
@@ -56,7 +57,7 @@ export function parentRowFor(
   emptied?: readonly string[],
 ): ParentEntry {
   const known = own === undefined || isAdoptive(own) ? "" : knownParentRelation(own.relation);
-  const relation = childStatusToParentRelation(row.status, parent.sex) || known;
+  const relation = childStatusToParentRelation(row.status, knownSex(parent) ?? sexInWords(row, own)) || known;
   return {
     ...(own ?? newRow("parents", { personId: parent.id, ...madeFrom(row) })),
     name: parent.name,
@@ -106,6 +107,15 @@ export function withParentWord(
     const isTaken = parents.some((other) => other !== row && !isAdoptive(other) && other.relation[0] === word[0]);
     return isTaken ? card : withRows(card, "parents", withRow(parents, { ...row, relation: word }));
   });
+}
+
+/**
+ * Who did not recognise a child is a father; else the child's card may call a parent of unknown sex 父 or 母. 養父 is also what
+ * the program calls him when nobody knows.
+ */
+function sexInWords({ status }: ChildEntry, { relation }: Pick<ParentEntry, "relation"> = { relation: "" }): Sex {
+  if (isNonMaritalUnrecognizedChildStatus(status) || relation.startsWith("父")) return "男";
+  return relation.includes("母") ? "女" : "不明";
 }
 
 function madeFrom(row: ChildEntry | ParentEntry) {

@@ -3,7 +3,7 @@ import { updateCards } from "../../document/cards";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import { changeRow } from "../draft-changes";
 import type { BasicFields } from "../fields";
-import { fields, release, row, save, typed } from "../testing/save";
+import { fields, release, row, save, TODAY, typed } from "../testing/save";
 import { personIn } from "./linked-cards";
 import { savePerson } from "./save-person";
 
@@ -62,8 +62,8 @@ test("what changed beside the open dialog stays, also when it is saved again", (
   const draft = typed(before, "父", fields({ memo: "新" }), row("spouseEntries", "妻"));
   const linked = save(before, "子", row("parents", "父")).document;
   const since = updateCards(linked, [{ personId: "父", dataset: { kosekiObtained: "1" } }]);
-  const first = savePerson(since, draft, () => 0);
-  const result = first.ok ? savePerson(first.document, fields({ kana: "チチ" })(first.draft, since), () => 0) : first;
+  const first = savePerson(since, draft, TODAY);
+  const result = first.ok ? savePerson(first.document, fields({ kana: "チチ" })(first.draft, since), TODAY) : first;
   const { data, children, spouseEntries } = personIn(result.ok ? result.document : since, "父");
   expect([data.memo, data.kosekiObtained, data.kana]).toEqual(["新", "1", "チチ"]);
   expect([...children, ...spouseEntries].map(({ personId }) => personId)).toEqual(["子", "妻"]);
@@ -136,6 +136,15 @@ test("dates that cannot be stored are named, and stay in the dialog", () => {
   expect(result.draft.fields.birth).toBe("昭和50年2月30日");
 });
 
+test("家督相続 without a giver is not stored, which the user is told", () => {
+  const headship = fields({ oldLawReceiveType: "katoku" });
+  const told = "保存しました。ただし、「財産を渡す人」が選択されていないため、家督相続の設定は保存されていません。";
+  const { message, draft } = save({ 本人: {} }, "本人", headship);
+  expect([message, draft.fields.oldLawReceiveType]).toEqual([told, "katoku"]);
+  const both = save({ 本人: {} }, "本人", headship, fields({ birth: "昭和50年2月30日" })).message;
+  expect(both).toMatch(/・生年月日\n\n保存しました。ただし、「財産を渡す人」が/);
+});
+
 test("a new name stands with everybody who names the person, and with no namesake", () => {
   const before: Family = {
     本人: { name: "山田太郎", sex: "男", spouse: "妻" },
@@ -202,7 +211,7 @@ test("a changed date is printed on the other card too, when it is ticked there",
 test("an error in any step stores nothing and is told", () => {
   const document = familyDocument({ 本人: {} });
   const draft = { ...typed(document, "本人", fields({ memo: "x" })), personId: "消えた人" };
-  expect(savePerson(document, draft, () => 0)).toMatchObject({
+  expect(savePerson(document, draft, TODAY)).toMatchObject({
     ok: false,
     message: "保存処理でエラーが発生しました。",
   });

@@ -10,10 +10,10 @@ import { withRelationWordsSince } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
 import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
-import { refusalOf } from "../refusals";
+import { deathRefusal, refusalOf } from "../refusals";
 import { withAdoptions, withForgottenAdoptions, withJointAdoptionDates } from "./adoptions";
 import { cardsWithOtherRows } from "./linked-cards";
-import { lostDatesMessage } from "./lost-dates";
+import { lostInputMessage } from "./lost-input";
 import { withOtherParents } from "./other-parents";
 import { withParentsAndChildren } from "./parents-and-children";
 import { withoutPopupMarks } from "./popup-marks";
@@ -28,7 +28,7 @@ export interface Saved {
   readonly document: ProjectDocument;
   /** What the dialog goes on with: the rows as stored, the basic fields as typed. */
   readonly draft: Draft;
-  /** Names dates that could not be stored; empty: none. */
+  /** Names what could not be stored; empty: nothing. */
   readonly message: string;
   /** What the user is to be told of old law. */
   readonly events: readonly LegacyEvent[];
@@ -54,9 +54,14 @@ interface SaveWork {
 }
 
 /** What 保存 makes of the open project. `clock` gives milliseconds. */
-export function savePerson(document: ProjectDocument, draft: Draft, clock: () => number): SaveResult {
+export function savePerson(
+  document: ProjectDocument,
+  draft: Draft,
+  today: Date,
+  clock: () => number = () => 0,
+): SaveResult {
   try {
-    const refusal = refusalOf(document, draft);
+    const refusal = refusalOf(document, draft) ?? deathRefusal(draft, today);
     if (refusal !== undefined) return { ok: false, draft, ...refusal };
     return save(document, draft, clock);
   } catch (error) {
@@ -92,7 +97,7 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
     ok: true,
     document: next,
     draft: reopenDraft(next, draft),
-    message: lostDatesMessage(typed),
+    message: lostInputMessage(typed),
     events: legacyEventsOf(after!),
     work: { ...(isRelated && { relationsMs }), ...((isRelated || isForAll) && { wordCount: renewed.length }) },
   };

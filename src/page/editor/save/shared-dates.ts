@@ -39,6 +39,5 @@ export function emptiedDates(draft: Draft, list: PersonList, personId: string): 
   const [now, before] = [draft[list], draft.opened[list]].map((rows: readonly { readonly personId: string }[]) =>
     fieldsOf(rows.find((row) => row.personId === personId)),
   );
-  if (now!.key !== before!.key) return [];
   return Object.keys(before!).filter((field) => /Date$/.test(field) && before![field] !== "" && now![field] === "");
 }

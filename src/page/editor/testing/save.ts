@@ -6,12 +6,14 @@ import type { BasicFields } from "../fields";
 import { personIn } from "../save/linked-cards";
 import { type Saved, savePerson } from "../save/save-person";
 
+export const TODAY = new Date(2026, 0, 15);
+
 export type Input = (draft: Draft, document: ProjectDocument) => Draft;
 
 /** The persons, by ID, after one of them was opened, changed and saved. */
 export function save(before: Family | ProjectDocument, id: string, ...inputs: readonly Input[]) {
   const document = "cards" in before ? (before as ProjectDocument) : familyDocument(before as Family);
-  const result = savePerson(document, typed(document, id, ...inputs), () => 0);
+  const result = savePerson(document, typed(document, id, ...inputs), TODAY);
   if (!result.ok) throw result.error ?? new Error(result.message);
   return { ...(result as Saved), person: (of: string) => personIn(result.document, of) };
 }

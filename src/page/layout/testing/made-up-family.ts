@@ -93,7 +93,7 @@ function familyMember({ sex, birth, spouses, children }: Member, isDecedent: boo
 }
 
 /** Numbers from 0 to 1 that look random. */
-function randomNumbers(seed: number): () => number {
+export function randomNumbers(seed: number): () => number {
   let state = seed;
   return () => {
     state = (state + 0x6d2b79f5) | 0;

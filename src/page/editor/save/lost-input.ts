@@ -4,8 +4,18 @@ import { type DraftList, fieldsOf } from "../draft-rows";
 import type { BasicField } from "../fields";
 import { isLostDate } from "../typed-dates";
 
-/** Tells which dates were typed but could not be stored; empty when there are none. */
-export function lostDatesMessage(draft: Draft): string {
+/** Tells what was entered but could not be stored; empty when there is nothing. */
+export function lostInputMessage(draft: Draft): string {
+  return [lostDates(draft), lostHeadship(draft)].filter((message) => message !== "").join("\n\n");
+}
+
+function lostHeadship({ fields }: Draft): string {
+  const { oldLawReceiveType, oldLawFromLedgerId, oldLawFromName } = fields;
+  if (oldLawReceiveType !== "katoku" || oldLawFromLedgerId !== "" || oldLawFromName !== "") return "";
+  return "保存しました。ただし、「財産を渡す人」が選択されていないため、家督相続の設定は保存されていません。";
+}
+
+function lostDates(draft: Draft): string {
   const names = [...lostInFields(draft), ...lostInRows(draft)];
   if (names.length === 0) return "";
   const lines = names.map((name) => `・${name}`);
