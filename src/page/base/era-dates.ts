@@ -100,6 +100,15 @@ export function parseDay(value: DateInput): number {
   return sortValue;
 }
 
+/** Between which such days a date lies: an incomplete one leaves its year open, an unreadable one everything. +Infinity without one. */
+export function possibleDays(value: DateInput): { readonly first: number; readonly last: number } {
+  const day = parseDay(value);
+  if (day !== Infinity || dateState(value) === "none") return { first: day, last: day };
+  const { era, year } = parseJapaneseDateText(value);
+  const known = japaneseEraToGregorian(era, year);
+  return known === null ? { first: 0, last: Infinity } : { first: known * 10000, last: known * 10000 + 1231 };
+}
+
 export function dateState(value: DateInput): "none" | "valid" | "unreadable" {
   const date = parseJapaneseDateText(value);
   if (date.isValid) return "valid";

@@ -2,6 +2,7 @@ import { rememberFor } from "#shared/remember";
 import { findCard, personData, personIdOf } from "../document/cards";
 import { derived } from "../document/derived";
 import type { Card, CardData, ProjectDocument } from "../document/types";
+import { isCalledAdopted } from "../heirs/descent/adoptions";
 import { isDecedent } from "../persons/person";
 import { decedentOf, RELATION_LISTS, SCOPED_FLAGS, scopedFlags } from "../persons/references";
 import { storedRowsOf } from "../persons/stored-rows";
@@ -29,7 +30,7 @@ const RECORDS = [...SCOPED_FLAGS, "sameDeathScoped"];
 const ROW_LISTS: ReadonlySet<string> = new Set(RELATION_LISTS);
 const MARKS = ["disinheritance", "sameDeathPresumption"];
 
-/** What no rule reads. An attribute that is missing here only costs time. */
+/** What no rule reads, but for 被相続人 and 養子 in 続柄. An attribute that is missing here only costs time. */
 const OTHERS = new Set([
   "cardStateId",
   "cardMinHeight",
@@ -85,6 +86,7 @@ const inputsOf = rememberFor((data: CardData): string => {
   const read = Object.entries(data).filter(([name, value]) => value !== "" && !OTHERS.has(name));
   return JSON.stringify([
     isDecedent(data),
+    isCalledAdopted(data),
     ...read.map(([name, value]) => [name, ROW_LISTS.has(name) ? rowInputs(data, name) : inAnyOrder(name, value)]),
   ]);
 });

@@ -104,6 +104,17 @@ test.each<[string, Family, readonly string[]]>([
   expect(spousesAt(family(members), "故人", 19440101)).toEqual(expected);
 });
 
+// 故人 died on 昭和19年1月1日.
+test.each([
+  ["昭和19年1月1日", ["後妻"]],
+  ["昭和20年", ["後妻"]],
+  ["昭和19年", ["先妻", "後妻"]],
+  ["不明", ["先妻", "後妻"]],
+])("the current one keeps out the former one unless she may have died before him: %s", (death, expected) => {
+  const relations = family({ 故人: { spouses: [["先妻", former], "後妻"] }, 後妻: { death } });
+  expect(spousesAt(relations, "故人", 19440101)).toEqual(expected);
+});
+
 test("the other parent is proposed only when it is clear who", () => {
   const relations = family({
     太郎: { spouses: ["花子", ["春子", { status: "former" }]] },

@@ -1,4 +1,4 @@
-import { parseDay } from "../base/era-dates";
+import { parseDay, possibleDays } from "../base/era-dates";
 import type { Day, Relations, SpouseEntry } from "./model";
 
 type MarriageRows = Pick<Relations, "marriageRows">;
@@ -62,18 +62,41 @@ export function likelyOtherParent(relations: Relations, id: string, preferredId 
 }
 
 /**
- * The spouses of a person who died on `day`, dead or alive. Beside one whom his own card marks 現 and who outlived him nobody
- * else is left, since nobody has two; otherwise all are who were not divorced, so more than one means that dates are missing.
+ * The spouses of a person who died on `day`, dead or alive. Beside one whom his own card marks 現 and who had certainly not died
+ * before him nobody else is left, since nobody has two; otherwise all are who were not divorced, so more than one means that
+ * dates are missing.
  */
 export function spousesAt(relations: SpouseLinks, id: string, day: Day): readonly string[] {
   const rows = relations.spousesOf(id).filter(({ personId }) => relations.person(personId) !== undefined);
-  const left = rows.filter(({ personId }) => !isDivorcedAt(relations, id, personId, day));
+  const left = rows.filter(
+    ({ personId }) => !isDivorcedAt(relations, id, personId, day) && !hadMarriedAnother(relations, personId, id, day),
+  );
   const current = left.filter(({ personId, status }) => {
-    const marriage = earliest(relations.marriageRows(id, personId).map((row) => row.marriageDate));
-    const death = parseDay(relations.person(personId)?.data.death);
-    return status === "current" && !hasHappened(death, day) && !(Number.isFinite(marriage) && marriage > day);
+    const marriage = dayOfMarriage(relations, id, personId);
+    return status === "current" && livedUntil(relations, personId, day) && !(marriage !== Infinity && marriage > day);
   });
   return [...new Set((current.length > 0 ? current : left).map((row) => row.personId))];
+}
+
+/** Whether somebody who is 前 to a person was another's spouse on `day`: then they had divorced, though no card has the date. */
+function hadMarriedAnother(relations: SpouseLinks, id: string, formerId: string, day: Day): boolean {
+  if (!lacksDivorceDateBetween(relations, id, formerId)) return false;
+  return relations
+    .spousesOf(id)
+    .map((row) => row.personId)
+    .filter((other) => other !== formerId && relations.person(other) !== undefined)
+    .some(
+      (other) =>
+        hasHappened(dayOfMarriage(relations, id, other), day) &&
+        !isDivorcedAt(relations, id, other, day) &&
+        !lacksDivorceDateBetween(relations, id, other) &&
+        livedUntil(relations, other, day),
+    );
+}
+
+/** Whether a person had certainly not died before `day`. */
+function livedUntil(relations: SpouseLinks, id: string, day: Day): boolean {
+  return possibleDays(relations.person(id)?.data.death).first >= day;
 }
 
 /** Whether a spouse of the person who died on `day` was none any more by then. */
@@ -88,6 +111,10 @@ export function formatSpouseSummary(entries: readonly SpouseEntry[]): string {
     return names.length === 0 ? [] : [`${label}：${names.join("、")}`];
   };
   return [...part("現", "current"), ...part("前", "former")].join(" / ");
+}
+
+function dayOfMarriage(relations: MarriageRows, a: string, b: string): Day {
+  return earliest(relations.marriageRows(a, b).map((row) => row.marriageDate));
 }
 
 function earliest(dates: readonly string[]): Day {

@@ -97,6 +97,34 @@ test.each<[string, Family, string, string]>([
   expect([`${adoptionDate} ${dissolutionDate}`.trimEnd(), warnings.join()]).toEqual([dates, warning]);
 });
 
+test("whom only a father ties to the decedent who did not recognise his child inherits nothing, and the window says why", () => {
+  const unrecognized = (id: string) => [id, { status: "非嫡出子（認知なし）" }] as const;
+  const { simulation } = load(
+    payloadOf({
+      故: { ...FATHER, children: ["子", unrecognized("外")] },
+      子: { sex: "男", children: [unrecognized("孫")] },
+    }),
+  );
+  const rows = simulation.rows.map((row) => ({
+    ...row,
+    relation: row.id === "孫" ? ("grandchild" as const) : ("child" as const),
+    subject: row.id === "孫" ? "子" : "",
+    death: row.id === "子" ? "2010-01-01" : "",
+    inheritanceRight: "legal-heir" as const,
+  }));
+  const { shares, status } = calculate({ ...simulation, rows });
+  expect(shares?.size).toBe(0);
+  for (const name of ["外（子）", "孫（孫）"]) {
+    expect(status).toContain(`確認：${name}について、父子関係の認知がないため、相続人に算入していません。`);
+  }
+});
+
+test("a death that cannot be true is named, since it makes other heirs here than on the chart", () => {
+  const son = { sex: "男", death: "昭和11年4月1日", children: ["孫"] } as const;
+  const { warnings } = payloadOf({ 故: { ...FATHER, children: ["子"] }, 子: son, 孫: { birth: "昭和29年4月1日" } });
+  expect(warnings).toEqual(["子：死亡年月日が本人または子の出生年月日より前になっています。"]);
+});
+
 test.each<[Family, string]>([
   [{ 子: {} }, "本体側で被相続人を設定してから「呼び込む」を押してください。"],
   [{ 故: FATHER, 子: FATHER }, "複数設定されています"],

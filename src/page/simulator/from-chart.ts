@@ -2,9 +2,9 @@ import type { ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
 import { adoptionBetween } from "../heirs/descent/adoptions";
 import { specialAdoptionsAt, specialAdoptionText } from "../heirs/descent/special-adoption";
-import { specialAdoptionEffects } from "../heirs/descent/special-adoption-effects";
+import { specialAdoptionEffects, unrecognizedRelatives } from "../heirs/descent/special-adoption-effects";
 import { commonRelationWords } from "../heirs/estimated-relations";
-import { dayOfDeathOf } from "../heirs/law/life";
+import { dayOfDeathOf, isDeathImpossible } from "../heirs/law/life";
 import type { SpecialAdoptionEffect } from "../heirs/law/types";
 import { readStoredList } from "../persons/inspection/strict-reading";
 import { isDescendantWord, kinshipClassOf } from "../persons/kinship";
@@ -39,6 +39,7 @@ export interface SimulatorMember {
   readonly dissolutionDate: string;
   /** What is told of that adoption if a special one by others ended it. */
   readonly endedAdoption: string;
+  /** What became of the tie by blood: also "severed" where a father did not recognise his child. */
   readonly specialAdoptionState: SpecialAdoptionEffect["state"] | "";
   readonly specialAdoptionMessage: string;
 }
@@ -62,6 +63,7 @@ export function chartPayload(
   const words = commonRelationWords(relations) ?? {};
   const day = dayOfDeathOf(relations, decedent.id);
   const effects = specialAdoptionEffects(relations, decedent.id, day);
+  const unrecognized = unrecognizedRelatives(relations, decedent.id, day);
   const endedAdoptions = new Map(
     specialAdoptionsAt(relations, day)
       .filter(({ isEarlierAdopter }) => isEarlierAdopter)
@@ -69,7 +71,7 @@ export function chartPayload(
   );
   const recordedById = recordedRelations(relations, decedent.id);
   const adoptions = adoptionsWith(relations, decedent);
-  const warnings = [...unreadableLists(relations), ...rowsWithoutPerson(relations)];
+  const warnings = [...unreadableLists(relations), ...rowsWithoutPerson(relations), ...impossibleDeaths(relations)];
   const members = relations.persons
     .filter((person) => person !== decedent)
     .map((person) => {
@@ -77,7 +79,7 @@ export function chartPayload(
       const { adoptionDate, dissolutionDate, warning } = directAdoption(relations, decedent, person, adoptions);
       if (warning !== undefined) warnings.push(`${person.name || person.id}：${warning}`);
       const { birth = "", death: deathText = "" } = person.data;
-      const effect = effects.get(person.id);
+      const effect = unrecognized.has(person.id) ? NOT_RECOGNIZED : effects.get(person.id);
       const recorded = recordedById.get(person.id);
       const member: SimulatorMember = {
         id: person.id,
@@ -103,6 +105,12 @@ export function chartPayload(
   const { id, name } = decedent;
   return { ok: true, payload: { decedent: { id, name, death }, members, warnings: [...new Set(warnings)] } };
 }
+
+const NOT_RECOGNIZED: SpecialAdoptionEffect = {
+  state: "severed",
+  message:
+    "父子関係の認知がないため、相続人に算入していません。認知がある場合は、本体側で子区分を変更し、呼び込み直してください。",
+};
 
 function categoryOf(word: string): Category {
   const kinship = kinshipClassOf(word);
@@ -225,4 +233,11 @@ function rowsWithoutPerson({ persons }: Relations): string[] {
     ...(links > 0 ? [`人物IDが未設定の養親子情報${links}件は、年月日を自動連携していません。`] : []),
     ...(entries > 0 ? [`相手方IDが未設定の縁組情報${entries}件は、年月日を自動連携していません。`] : []),
   ];
+}
+
+/** The chart leaves open what depends on them; here they count as they stand. */
+function impossibleDeaths(relations: Relations): string[] {
+  return relations.persons
+    .filter(({ id }) => isDeathImpossible(relations, id))
+    .map(({ id, name }) => `${name || id}：死亡年月日が本人または子の出生年月日より前になっています。`);
 }

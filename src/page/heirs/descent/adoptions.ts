@@ -1,7 +1,7 @@
 import { rememberFor } from "#shared/remember";
 import { parseDay } from "../../base/era-dates";
 import type { CardData, OpenRecord } from "../../document/types";
-import type { Day, ParentLink, Person, Relations } from "../../persons/model";
+import type { Day, ParentLink, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
 import { parseStoredRows, storedText } from "../../persons/stored-rows";
 import { OLD_CIVIL_CODE_END } from "../law/law-periods";
@@ -34,9 +34,14 @@ export function adoptionOnLine(
 ): AdoptionEdgeInfo {
   const link = storedLink(relations, parentId, childId);
   const isDecedentsChild = link !== undefined && parentId === decedentId && parentId === relations.decedent?.id;
-  return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId))
+  return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId)?.data)
     ? adoptionOf(link)
     : adoptionBetween(relations, parentId, childId);
+}
+
+/** Whether a card calls its person 養子, whatever the rows say. */
+export function isCalledAdopted({ displayRelation = "", relation = "" }: CardData = {}): boolean {
+  return /養[子女]/.test(`${displayRelation} ${relation}`);
 }
 
 /** Whether the rows of a link have a date that only an adoption has. */
@@ -180,10 +185,6 @@ function rowsOf({ rowOnParent, rowOnChild }: ParentLink): readonly OpenRecord[] 
   return [rowOnParent, rowOnChild]
     .filter((row) => row !== undefined)
     .map(({ stored, adoptionDate, dissolutionDate }) => ({ ...stored, adoptionDate, dissolutionDate }));
-}
-
-function isCalledAdopted(person: Person | undefined): boolean {
-  return /養[子女]/.test(`${person?.data.displayRelation ?? ""} ${person?.data.relation ?? ""}`);
 }
 
 /** The date that the card shows under a label. */

@@ -37,14 +37,15 @@ export function hasLinksInDoubt(relations: Relations, day: Day): boolean {
   return specialAdoptionsAt(relations, day).some(({ state }) => state === "review");
 }
 
-interface Pair {
+export interface Pair {
   readonly parentId: string;
   readonly childId: string;
 }
 
 const linksByDay = rememberFor((_: Relations) => new Map<string, LegalLinks>());
 
-const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
+/** Those to a father who did not recognise the child. */
+export const unrecognizedLinks = rememberFor((relations: Relations): readonly Pair[] =>
   relations.parentLinks.filter((link) => isUnrecognizedLink(relations, link)),
 );
 

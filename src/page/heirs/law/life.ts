@@ -1,5 +1,5 @@
 import { rememberFor } from "#shared/remember";
-import { dateState, japaneseEraToGregorian, parseDay, parseJapaneseDateText } from "../../base/era-dates";
+import { parseDay, possibleDays } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import { dayOfDivorce } from "../../persons/marriages";
 import type { Day, Relations } from "../../persons/model";
@@ -56,12 +56,7 @@ export function mayHaveDiedBefore(relations: Relations, id: string, day: Day): b
  */
 export function possibleDeath(relations: Relations, id: string): { readonly first: Day; readonly last: Day } {
   const { death } = relations.person(id)?.data ?? {};
-  const day = parseDay(death);
-  if (isDeathImpossible(relations, id)) return { first: day, last: Infinity };
-  if (day !== Infinity || dateState(death) === "none") return { first: day, last: day };
-  const { era, year } = parseJapaneseDateText(death);
-  const known = japaneseEraToGregorian(era, year);
-  return known === null ? { first: 0, last: Infinity } : { first: known * 10000, last: known * 10000 + 1231 };
+  return isDeathImpossible(relations, id) ? { first: parseDay(death), last: Infinity } : possibleDays(death);
 }
 
 /** Everybody who died on `day`, in canvas order; nobody on an unknown one. */
