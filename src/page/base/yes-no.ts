@@ -1,5 +1,6 @@
 import { button } from "./dialog-parts";
 import { openDialog } from "./dialogs";
+import { levels } from "./levels";
 import { createBox, write } from "./messages";
 
 let box: ReturnType<typeof createQuestionBox> | undefined;
@@ -8,7 +9,7 @@ let box: ReturnType<typeof createQuestionBox> | undefined;
 export function askYesNo(message: string, onYes: () => void, onNo: () => void, title = ""): void {
   box ??= createQuestionBox();
   const { backdrop, yes, no } = box;
-  const { answer, close } = openDialog<boolean>(backdrop, { escape: false, focus: yes });
+  const { answer, close } = openDialog<boolean>(backdrop, { level: levels.smallDialog, escape: false, focus: yes });
   yes.onclick = () => close(true);
   no.onclick = () => close(false);
   write(box, title || "この設定でいいですか？", message);

@@ -213,7 +213,7 @@ test.each<readonly [string, Family, Places, Readonly<Record<string, string>>]>([
     "run straight past another partner, and leave beside the one who has no other marriage",
     { 夫: { spouses: ["先妻", "次妻"], children: ["子"] }, 先妻: { children: ["子"] } },
     { 先妻: [0, 0], 次妻: [32, 200], 夫: [0, 400], 子: [400, 100] },
-    { "marriage:先妻↔夫:primary": "14 82 → 14 400", "bundle:先妻+夫:single-stem": "19 141 → 380 141" },
+    { "marriage:先妻↔夫:primary": "16 82 → 16 400", "bundle:先妻+夫:single-stem": "21 141 → 380 141" },
   ],
 ])("lines %s", (_, members, places, expected) => {
   expect(drawn(members, places)).toMatchObject(expected);
@@ -221,39 +221,46 @@ test.each<readonly [string, Family, Places, Readonly<Record<string, string>>]>([
 
 describe("between two sheets, where nobody would see it on paper,", () => {
   const couple: Family = { A: { spouse: "B", children: ["C", "D"] }, B: { children: ["C", "D"] } };
-  const besideGap: Places = { A: [500, 100], B: [500, 300], C: [836, 100], D: [836, 300] };
+  const besideGap: Places = { A: [500, 100], B: [500, 300], C: [848, 100], D: [848, 300] };
   const aroundGap: Places = { A: [100, 1000], B: [100, 1190], C: [500, 1094], D: [500, 1300] };
   const parent: Family = { P: { children: ["C"] } };
 
   test.each<readonly [string, Family, Places, Shifts, Readonly<Record<string, string>>]>([
-    ["a trunk goes to the nearer sheet", couple, besideGap, {}, { "bundle:A+B:trunk": "822 141 → 822 341" }],
+    ["a trunk goes to the nearer sheet", couple, besideGap, {}, { "bundle:A+B:trunk": "834 141 → 834 341" }],
     [
       "or to the other, if there is no room",
       couple,
-      { ...besideGap, D: [830, 300] },
+      { ...besideGap, D: [842, 300] },
       {},
-      { "bundle:A+B:trunk": "790 141 → 790 341" },
+      { "bundle:A+B:trunk": "778 141 → 778 341" },
+    ],
+    [
+      "and nearer to the edge than printers print where neither has room",
+      couple,
+      { A: [560, 100], B: [560, 300], C: [842, 100], D: [842, 300] },
+      {},
+      { "bundle:A+B:trunk": "822 141 → 822 341" },
     ],
     [
       "a trunk that the user put there stays",
       couple,
       besideGap,
-      { trunks: { "bundle:A+B": -10 } },
+      { trunks: { "bundle:A+B": -22 } },
       { "bundle:A+B:trunk": "806 141 → 806 341" },
     ],
     [
       "two trunks stand on different sheets",
       { ...couple, E: { spouse: "F", children: ["G"] }, F: { children: ["G"] } },
-      { ...besideGap, E: [500, 500], F: [500, 640], G: [836, 200] },
+      { ...besideGap, E: [500, 500], F: [500, 640], G: [848, 200] },
       {},
-      { "bundle:A+B:trunk": "790 141 → 790 341", "bundle:E+F:single-trunk": "822 611 → 822 233" },
+      { "bundle:A+B:trunk": "778 141 → 778 341", "bundle:E+F:single-trunk": "834 611 → 834 233" },
     ],
     [
       "both lines of a marriage go to one sheet",
       couple,
       { A: [695, 100], B: [695, 300] },
       {},
-      { "marriage:A↔B:primary": "785 182 → 785 300", "marriage:A↔B:secondary": "790 182 → 790 300" },
+      { "marriage:A↔B:primary": "773 182 → 773 300", "marriage:A↔B:secondary": "778 182 → 778 300" },
     ],
     [
       "unless the user moved them",
@@ -267,7 +274,7 @@ describe("between two sheets, where nobody would see it on paper,", () => {
       couple,
       aroundGap,
       {},
-      { "bundle:A+B:stem": "210 1151 → 480 1151", "bundle:A+B:child:C": "480 1151 → 496 1151" },
+      { "bundle:A+B:stem": "210 1163 → 480 1163", "bundle:A+B:child:C": "480 1163 → 496 1163" },
     ],
     [
       "unless the user moved them, from their usual places",
@@ -281,7 +288,7 @@ describe("between two sheets, where nobody would see it on paper,", () => {
       parent,
       { P: [100, 1094], C: [500, 1094] },
       {},
-      { "parent-child:P→C": "314 1151 → 496 1151" },
+      { "parent-child:P→C": "314 1163 → 496 1163" },
     ],
     [
       "unless the user moved it, from the card's middle",

@@ -12,9 +12,10 @@ const fileOf = (members: Family): OpenRecord => ({ cards: familyDocument(members
 const oldFile = (...cards: Record<string, string>[]): OpenRecord => ({ cards: cards.map((dataset) => ({ dataset })) });
 const emptyChart = familyDocument({});
 const chart = familyDocument({ L0001: { name: "鈴木一郎" } });
+const standardSizes = (_: ProjectDocument, cards: readonly unknown[]) => cards.map(() => ({ width: 210, height: 82 }));
 
 function imported(file: OpenRecord, project: ProjectDocument = chart) {
-  const result: ImportResult = importPersons(file, project);
+  const result: ImportResult = importPersons(file, project, standardSizes);
   if (!result.ok) throw new Error(result.message);
   const { document, personIds } = result;
   const data = document.cards.slice(project.cards.length).map((card) => card.dataset);
@@ -42,6 +43,32 @@ test.each<[string, ProjectDocument, [string, string]]>([
     className: "person 独自 open-editor",
     style: { left, top, width: "99px" },
   });
+});
+
+test.each<[string, [number, number][], { cols: number; rows: number }, [string, string]]>([
+  [
+    "the sheets on which they stand",
+    [
+      [900, 0],
+      [0, 2400],
+    ],
+    { cols: 2, rows: 3 },
+    ["948px", "48px"],
+  ],
+  [
+    "none only to stand further right and down",
+    [
+      [574, 1031],
+      [0, 0],
+    ],
+    { cols: 1, rows: 1 },
+    ["584px", "1041px"],
+  ],
+])("the chart gets %s", (_, places, paper, [left, top]) => {
+  const file = { cards: places.map(([x, y]) => ({ dataset: {}, style: { left: `${x}px`, top: `${y}px` } })) };
+  const { document } = imported(file);
+  expect(document.paper).toMatchObject(paper);
+  expect(document.cards[1]!.style).toMatchObject({ left, top });
 });
 
 test.each<[string, OpenRecord, string[]]>([
@@ -138,7 +165,7 @@ test.each<[string, Record<string, string>[], string]>([
   ],
 ])("a file with %s is refused", (_, cards, message) => {
   const project = familyDocument({ L0001: { name: "鈴木\u3000一郎" } });
-  expect(importPersons(oldFile(...cards), project)).toEqual({ ok: false, message });
+  expect(importPersons(oldFile(...cards), project, standardSizes)).toEqual({ ok: false, message });
 });
 
 test("persons without a name are no namesakes", () => {
@@ -149,7 +176,7 @@ test("persons without a name are no namesakes", () => {
 
 test("entries that are no cards are passed over, a damaged card is not", () => {
   expect(imported({ cards: [null, { dataset: { name: "太郎" } }, 5] }).personIds).toEqual(["L0002"]);
-  expect(() => importPersons({ cards: [{ dataset: "太郎" }] }, chart)).toThrow(
+  expect(() => importPersons({ cards: [{ dataset: "太郎" }] }, chart, standardSizes)).toThrow(
     "追加読込データの形式が正しくありません。",
   );
 });

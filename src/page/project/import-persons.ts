@@ -1,6 +1,9 @@
 import { isRecord } from "#shared/fields";
+import { clamp } from "../base/numbers";
+import { canvasSize, PITCH_X, PITCH_Y, type Place, type Size } from "../base/paper-geometry";
 import { addCards, personIdOf, placeOf, placeStyle } from "../document/cards";
 import { checkAppState } from "../document/project-file";
+import { sanitizePaperCount } from "../document/sections";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { mapRecord, recordsOf, textOf } from "../document/values";
 import { expectedRelation } from "../heirs/estimated-relations";
@@ -16,14 +19,19 @@ export type ImportResult =
   | { readonly ok: true; readonly document: ProjectDocument; readonly personIds: readonly string[] }
   | { readonly ok: false; readonly message: string };
 
-/** So far right and down from their places in the file, so that nobody is covered exactly. */
+/** So far right and down from their places in the file, so that nobody is covered exactly. The paper does not grow for that. */
 const SHIFT = 48;
 
 /**
- * The project with the persons of a file on top of its own, under new IDs. Their relations among each other come along.
- * A name that is there already refuses them all. A file that cannot be read is an error with a text for the user.
+ * The project with the persons of a file on top of its own, under new IDs, and with the sheets on which they stand there.
+ * Their relations among each other come along. A name that is there already refuses them all. A file that cannot be read
+ * is an error with a text for the user.
  */
-export function importPersons(file: OpenRecord, project: ProjectDocument): ImportResult {
+export function importPersons(
+  file: OpenRecord,
+  project: ProjectDocument,
+  sizesOf: (project: ProjectDocument, cards: readonly Card[]) => readonly Size[],
+): ImportResult {
   const records = recordsOf(file.cards);
   if (records.length === 0) return { ok: false, message: "追加読込できる人物カードがありません。" };
   const idsInFile = new Set(records.map((record) => attributeOf(record, "ledgerId")));
@@ -34,14 +42,14 @@ export function importPersons(file: OpenRecord, project: ProjectDocument): Impor
   if (message !== undefined) return { ok: false, message };
 
   const ids = newIds(source.cards, idsInFile, project);
-  const shift = project.cards.length > 0 ? SHIFT : 0;
+  const { paper, shift } = roomFor(source.cards, sizesOf(project, source.cards), project);
   const hasDecedent = project.cards.some(({ dataset }) => isDecedent(dataset));
   const losesDecedent = hasDecedent && source.cards.some(({ dataset }) => isDecedent(dataset));
   const cards = translatePersonIds(source.cards, ids).map((card) =>
     moved(hasDecedent && isDecedent(card.dataset) ? withoutDecedentMarks(card) : card, shift),
   );
   const personIds = cards.map(personIdOf);
-  const document = addCards(project, cards);
+  const document = addCards({ ...project, paper }, cards);
   if (!losesDecedent) return { ok: true, personIds, document };
   return { ok: true, personIds, document: withRelationWords(document, personIds, expectedRelation) };
 }
@@ -115,9 +123,21 @@ function attributeOf({ dataset }: OpenRecord, name: string): string {
   return isRecord(dataset) ? textOf(dataset[name]).trim() : "";
 }
 
-function moved(card: Card, shift: number): Card {
+/** The paper with all sheets that these cards reach, and how far right and down they can stand on it. */
+function roomFor(cards: readonly Card[], sizes: readonly Size[], { paper, cards: present }: ProjectDocument) {
+  const right = Math.max(...cards.map((card, index) => placeOf(card).left + sizes[index]!.width));
+  const bottom = Math.max(...cards.map((card, index) => placeOf(card).top + sizes[index]!.height));
+  const cols = Math.max(paper.cols, sanitizePaperCount(Math.ceil(right / PITCH_X)));
+  const rows = Math.max(paper.rows, sanitizePaperCount(Math.ceil(bottom / PITCH_Y)));
+  const { width, height } = canvasSize({ cols, rows });
+  const most = present.length > 0 ? SHIFT : 0;
+  const shift = { left: clamp(width - right, 0, most), top: clamp(height - bottom, 0, most) };
+  return { paper: { ...paper, cols, rows }, shift };
+}
+
+function moved(card: Card, shift: Place): Card {
   const { left, top } = placeOf(card);
-  const place = placeStyle({ left: Math.max(0, left + shift), top: Math.max(0, top + shift) });
+  const place = placeStyle({ left: Math.max(0, left + shift.left), top: Math.max(0, top + shift.top) });
   return { ...card, style: { ...card.style, ...place } };
 }
 

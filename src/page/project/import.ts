@@ -7,6 +7,7 @@ import {
   showLoadProcessingWindow,
   waitForLoadProcessingPaint,
 } from "../base/progress-window";
+import { futureCardSizes } from "../canvas/card-size";
 import { setImportTemporaryGroup } from "../canvas/pending-group";
 import { changeDocument, currentDocument } from "../document/store";
 import { OPEN_JSON_BROWSER_FALLBACK, onFileChosen, openJsonTextSmart } from "./files";
@@ -53,7 +54,7 @@ async function addPersonsFrom(text: string): Promise<void> {
     "現在のカードを残したまま、選択したファイルの人物カードを追加しています。",
   );
   await waitForLoadProcessingPaint();
-  const result = importPersons(file, currentDocument());
+  const result = importPersons(file, currentDocument(), futureCardSizes);
   if (result.ok) {
     changeDocument(() => result.document);
     setImportTemporaryGroup(result.personIds);

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
+import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { selection } from "../document/selection";
 import { currentDocument, replaceDocument } from "../document/store";
@@ -158,4 +159,18 @@ test("the window changes its height by its lower bar and folds to its title", as
   await eventually(() => expect(byId("sim-config-calc").checkVisibility()).toBe(false));
   expect(drag(2000).bottom).toBe(innerHeight - 8);
   await eventually(() => expect(byId("sim-config-calc").checkVisibility()).toBe(true));
+});
+
+test.each([
+  "#saveFileBtn",
+  "#exportWordBtn",
+  "#openCardWidthModal",
+  "#openPaperSettings",
+  '[data-action="add-sticky"]',
+])("what %s asks is seen over the window", async (button) => {
+  document.querySelector<HTMLElement>(button)!.click();
+  await eventually(() => expect(isDialogOpen()).toBe(true));
+  const { x, y, width, height } = byId("sim-window").getBoundingClientRect();
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)?.closest(".modal-backdrop.open")).not.toBeNull();
+  closeAllDialogs();
 });

@@ -22,7 +22,11 @@ beforeEach(() => {
 const palette = () => document.querySelector<HTMLElement>(".palette-window")!;
 const head = () => palette().querySelector<HTMLElement>(".palette-head")!;
 const state = () => annotationsOf(currentDocument());
-const place = () => [palette().offsetLeft, palette().offsetTop];
+/** Within the view. */
+const place = () => {
+  const [{ x, y }, view] = [palette().getBoundingClientRect(), byId("canvasViewport").getBoundingClientRect()];
+  return [x - view.x, y - view.y];
+};
 const isDocked = () => palette().closest(".panel-head") !== null;
 const message = () => document.querySelector(".modal-backdrop.open .zk-app-alert-text")?.textContent;
 
@@ -76,19 +80,33 @@ test("a file brings the palette back where it was, never across", () => {
   expect(byId("paletteLayoutToggleBtn").ariaPressed).toBe("false");
 });
 
-test("the palette opens in view, wherever the chart is scrolled to, also when a file brings it along open", async () => {
+test("the palette floats over the chart: it stays in view, and comes back to its place when that is seen again", async () => {
   const viewport = byId("canvasViewport");
-  const isInView = () => {
-    const [{ top, bottom }, view] = [palette().getBoundingClientRect(), viewport.getBoundingClientRect()];
-    return top >= view.top && bottom <= view.bottom;
+  const scrollTo = async (top: number) => {
+    viewport.scrollTop = top;
+    await new Promise(requestAnimationFrame);
   };
   const long = { ...startDocument, paper: { ...startDocument.paper, rows: 4 } };
-  replaceDocument(long);
-  viewport.scrollTop = 2500;
-  byId("paletteToggleBtn").click();
-  expect([isDocked(), isInView()]).toEqual([false, true]);
-  replaceDocument({ ...long, annotations: { items: [], paletteMin: false, paletteTop: "30px" } });
-  await eventually(() => expect(isInView()).toBe(true));
+  replaceDocument({ ...long, annotations: { items: [], paletteMin: false, paletteTop: "100px", paletteLeft: "50px" } });
+  const before = currentDocument();
+  const places: number[][] = [];
+  for (const top of [0, 60, 2500, 30]) {
+    await scrollTo(top);
+    places.push(place());
+  }
+  expect(places).toEqual([
+    [50, 100],
+    [50, 40],
+    [50, 8],
+    [50, 70],
+  ]);
+  expect(currentDocument()).toBe(before);
+
+  await scrollTo(2500);
+  await drag([10, 20]);
+  expect([place(), state().paletteTop]).toEqual([[60, 28], "2528px"]);
+  await scrollTo(0);
+  expect(place()).toEqual([60, viewport.clientHeight - palette().offsetHeight - 8]);
 });
 
 test("the wheel scrolls the palette and does not zoom", () => {

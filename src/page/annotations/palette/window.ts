@@ -4,12 +4,14 @@ import { byId } from "../../base/elements";
 import type { Place, Size } from "../../base/paper-geometry";
 import { placeStyle } from "../../document/cards";
 import { changeDocument, currentDocument, onDocumentChange } from "../../document/store";
+import { numberOf } from "../../document/values";
 import { type Annotations, annotationsOf, withAnnotations } from "../state";
 import { createPalette } from "./markup";
 
 /**
  * Builds the palette: a window over the chart that can be folded, put into the head of the side panel, laid out across
- * and moved. Where it stands belongs to the project, but is no edit of it.
+ * and moved. Its place on the chart belongs to the project, but is no edit of it. While that is out of view, the palette
+ * stands at the edge of the view.
  */
 export function installPalette(): HTMLElement {
   parts = { ...createPalette(), dock: document.querySelector<HTMLElement>(".panel > .panel-head")! };
@@ -18,19 +20,17 @@ export function installPalette(): HTMLElement {
   showLayout(false);
   onDocumentChange((now, before, why) => {
     if (now.annotations !== before.annotations) show();
-    if (why === "edit") return;
-    showLayout(false);
-    // Who opens a project then brings one of its cards into view.
-    requestAnimationFrame(keepInView);
+    if (why !== "edit") showLayout(false);
   });
+  const viewport = byId("canvasViewport");
+  viewport.addEventListener("scroll", showPlace);
+  new ResizeObserver(showPlace).observe(viewport);
 
   fold.addEventListener("click", () => {
     changePalette(({ paletteMin }) => ({ paletteMin: !paletteMin, paletteDocked: false }));
-    keepInView();
   });
   layout.addEventListener("click", () => {
     showLayout(!palette.classList.contains("palette-horizontal"));
-    keepInView();
   });
   palette.addEventListener("pointerdown", pressPalette);
   palette.addEventListener("click", (event) => {
@@ -38,7 +38,6 @@ export function installPalette(): HTMLElement {
     event.stopPropagation();
     if (isControl(event) || !state().paletteDocked) return;
     changePalette(() => ({ paletteDocked: false }));
-    keepInView();
   });
   // Elsewhere the wheel zooms.
   palette.addEventListener("wheel", (event) => event.stopPropagation(), { passive: true });
@@ -49,10 +48,9 @@ export function installPalette(): HTMLElement {
 export function restorePaletteToVisibleCenter(): true {
   if (state().paletteDocked) return true;
   const { view, size } = geometry();
-  moveTo({
-    left: Math.round(view.left + Math.max(MARGIN, (view.width - size.width) / 2)),
-    top: Math.round(view.top + Math.max(MARGIN, (view.height - size.height) / 2)),
-  });
+  const left = Math.round(view.left + Math.max(MARGIN, (view.width - size.width) / 2));
+  const top = Math.round(view.top + Math.max(MARGIN, (view.height - size.height) / 2));
+  changePalette(() => stored({ left, top }));
   return true;
 }
 
@@ -61,7 +59,7 @@ let parts: ReturnType<typeof createPalette> & { readonly dock: HTMLElement };
 /** Between the palette and the edges of the view. */
 const MARGIN = 8;
 
-/** Where the style sheet puts a palette that was never moved. */
+/** Of a palette that was never moved. */
 const FIRST_PLACE: Place = { left: 22, top: 30 };
 
 function state(): Annotations {
@@ -74,8 +72,7 @@ function changePalette(change: (now: Annotations) => Partial<Annotations>): void
 
 function show(): void {
   const { palette, head, fold, dock } = parts;
-  const { paletteMin, paletteDocked, paletteLeft, paletteTop } = state();
-  Object.assign(palette.style, { left: paletteLeft, top: paletteTop });
+  const { paletteMin, paletteDocked } = state();
   palette.classList.toggle("minimized", paletteMin);
   palette.classList.toggle("palette-docked", paletteDocked);
   dock.classList.toggle("palette-dock-active", paletteDocked);
@@ -85,6 +82,7 @@ function show(): void {
   fold.title = paletteMin ? "補助パレットを開く" : "補助パレットをたたむ";
   fold.ariaLabel = fold.title;
   head.title = paletteDocked ? "クリックして補助パレットを取り出す" : "";
+  showPlace();
 }
 
 function showLayout(isHorizontal: boolean): void {
@@ -92,13 +90,14 @@ function showLayout(isHorizontal: boolean): void {
   palette.classList.toggle("palette-horizontal", isHorizontal);
   layout.ariaPressed = String(isHorizontal);
   layout.title = `縦横切替（現在：${isHorizontal ? "横" : "縦"}型）`;
+  showPlace();
 }
 
 function pressPalette(press: PointerEvent): void {
   const { palette, dock } = parts;
   const { paletteMin, paletteDocked } = state();
   if (press.button !== 0 || paletteDocked || isControl(press)) return;
-  const from = placeNow();
+  const from = seenPlace();
   let place = from;
   const isOverDock = ({ clientX, clientY }: { readonly clientX: number; readonly clientY: number }) => {
     const { left, right, top, bottom } = dock.getBoundingClientRect();
@@ -113,16 +112,12 @@ function pressPalette(press: PointerEvent): void {
     kind: "palette",
     threshold: 0,
     move(at) {
-      const { view, size } = geometry();
       palette.classList.add("dragging");
       dock.classList.toggle("palette-dock-target", paletteMin);
       isDropped = isOverDock(at);
       dock.classList.toggle("palette-dock-hover", isDropped);
-      place = {
-        left: Math.min(Math.max(MARGIN, from.left + at.dx), view.left + view.width - size.width - MARGIN),
-        top: Math.min(Math.max(MARGIN, from.top + at.dy), view.top + view.height - size.height - MARGIN),
-      };
-      Object.assign(palette.style, placeStyle(place));
+      place = heldInView({ left: from.left + at.dx, top: from.top + at.dy });
+      showAt(place);
     },
     end(moved) {
       finish();
@@ -139,26 +134,35 @@ function isControl({ target }: Event): boolean {
   return (target as Element).closest("button, input, textarea, select") !== null;
 }
 
-/** Moves a palette that is not wholly in the view back into it. Where it is too large, its head stays there. */
-function keepInView(): void {
+function showPlace(): void {
   if (state().paletteDocked) return;
-  const { view, size } = geometry();
-  const { left, top } = placeNow();
-  moveTo({
-    left: Math.max(view.left + MARGIN, Math.min(left, view.left + view.width - size.width - MARGIN)),
-    top: Math.max(view.top + MARGIN, Math.min(top, view.top + view.height - size.height - MARGIN)),
+  parts.palette.style.maxWidth = `${geometry().view.width - 2 * MARGIN}px`;
+  showAt(seenPlace());
+}
+
+/** It does not stand on the chart itself, which would scroll as far as the palette reaches. */
+function showAt({ left, top }: Place): void {
+  const { view } = geometry();
+  const corner = byId("canvasViewport").getBoundingClientRect();
+  const place = { left: corner.left + left - view.left, top: corner.top + top - view.top };
+  Object.assign(parts.palette.style, placeStyle(place));
+}
+
+function seenPlace(): Place {
+  const { paletteLeft, paletteTop } = state();
+  return heldInView({
+    left: numberOf(Number.parseFloat(paletteLeft)) ?? FIRST_PLACE.left,
+    top: numberOf(Number.parseFloat(paletteTop)) ?? FIRST_PLACE.top,
   });
 }
 
-function moveTo(place: Place): void {
-  const { left, top } = placeNow();
-  if (place.left !== left || place.top !== top) changePalette(() => stored(place));
-}
-
-function placeNow(): Place {
-  const { paletteLeft, paletteTop } = state();
-  const [left, top] = [Number.parseFloat(paletteLeft), Number.parseFloat(paletteTop)];
-  return { left: Number.isNaN(left) ? FIRST_PLACE.left : left, top: Number.isNaN(top) ? FIRST_PLACE.top : top };
+/** Of a palette that is too large for the view, the head stays there. */
+function heldInView({ left, top }: Place): Place {
+  const { view, size } = geometry();
+  return {
+    left: Math.max(view.left + MARGIN, Math.min(left, view.left + view.width - size.width - MARGIN)),
+    top: Math.max(view.top + MARGIN, Math.min(top, view.top + view.height - size.height - MARGIN)),
+  };
 }
 
 function stored(place: Place): Pick<Annotations, "paletteLeft" | "paletteTop"> {

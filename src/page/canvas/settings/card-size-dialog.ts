@@ -3,6 +3,7 @@ import { command } from "../../base/commands";
 import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { element } from "../../base/elements";
+import { levels } from "../../base/levels";
 import { showAlert } from "../../base/messages";
 import { ownMinHeight } from "../../document/card-state";
 import { findCard, personIdOf } from "../../document/cards";
@@ -79,7 +80,7 @@ export function installCardSizeDialog(): void {
       ? "カードを未選択のため、手動設定は全カードの標準サイズへ反映されます。「自動調整」はカードを選択してから使用してください。"
       : "選択中のカードに対してのみ幅と縦幅を調整します。「自動調整」では、文字が見切れない大きさへ安全に調整します。";
 
-    const { close } = openDialog(dialog.backdrop, { focus: width.number });
+    const { close } = openDialog(dialog.backdrop, { level: levels.smallDialog, focus: width.number });
     for (const button of [dialog.apply, dialog.close]) button.onclick = () => close();
     // After a load or a message the window may not have the keyboard.
     for (const delay of [0, 30]) setTimeout(() => void window.windowBridge?.refocusMain?.(), delay);

@@ -3,6 +3,7 @@ import { command } from "../../base/commands";
 import { button, createWindow, field } from "../../base/dialog-parts";
 import { openDialog } from "../../base/dialogs";
 import { byId, element } from "../../base/elements";
+import { levels } from "../../base/levels";
 import { clamp } from "../../base/numbers";
 import { pageCountOf } from "../../base/paper-geometry";
 import { sanitizePaperCount } from "../../document/sections";
@@ -56,7 +57,7 @@ export function installPaperSettings({ above, below }: OtherSettings): void {
   dialog.backdrop.addEventListener("input", describe);
   command("openPaperSettings", () => {
     write(currentDocument().paper);
-    const { close } = openDialog(dialog.backdrop, { focus: dialog.cols });
+    const { close } = openDialog(dialog.backdrop, { level: levels.smallDialog, focus: dialog.cols });
     dialog.close.onclick = () => close();
     dialog.apply.onclick = () => {
       apply();

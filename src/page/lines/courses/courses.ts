@@ -7,13 +7,13 @@ import { type Barrier, passCards } from "./detours";
 import { coupleFamily, type Family, singleParentFamilies } from "./family";
 import { fieldOf } from "./field";
 import { leaveForeignStems } from "./foreign-stems";
-import { spaceUprights, type Upright } from "./uprights";
+import { type MissingRoom, spaceUprights } from "./uprights";
 
 /** Where all lines of a chart run: no line may say that somebody is married or related to a person who is not. */
 export interface Courses {
   readonly marriages: ReadonlyMap<string, MarriageShape>;
   readonly families: ReadonlyMap<string, Family>;
-  readonly uprights: readonly Upright[];
+  readonly missingRoom: readonly MissingRoom[];
 }
 
 export function lineCourses(
@@ -55,8 +55,8 @@ export function lineCourses(
   // Detours reach a child from above or below, whatever the height of their stem.
   if (shareEdges(families)) passCards(families, cards, barriers);
   leaveForeignStems(families);
-  let uprights = spaceUprights(families, cards, barriers);
+  let missingRoom = spaceUprights(families, cards, barriers);
   // Where uprights have made way, other stems end before other leaves.
-  if (leaveForeignStems(families)) uprights = spaceUprights(families, cards, barriers);
-  return { marriages: shapes, families: new Map(families.map((family) => [family.key, family])), uprights };
+  if (leaveForeignStems(families)) missingRoom = spaceUprights(families, cards, barriers);
+  return { marriages: shapes, families: new Map(families.map((family) => [family.key, family])), missingRoom };
 }

@@ -5,20 +5,27 @@ import { pixelAlignCoordinate } from "../shifts";
 import type { Barrier } from "./detours";
 import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
 import type { Field } from "./field";
-import { gapAt, isWithin, PAPER_EDGE, placeOnSheet } from "./gaps";
+import { gapAt, isWithin, LEAST_PAPER_EDGE, PAPER_EDGE, placeBesideGap } from "./gaps";
 
 /** Between two uprights whose heights overlap, or almost do. */
 const SPACING = 12;
 const ALMOST = 8;
 /** An upright that makes way keeps so far from the children on its right. */
-export const RIGHT_CLEARANCE = 12;
+const RIGHT_CLEARANCE = 12;
 /** and at least so far from a card on its left, where that one's own line may begin. */
 const LEAST_CLEARANCE = 10;
 /** Farther left no card matters to an upright. */
 const WIDTH_OF_GAP = 150;
 
+/** Left of a column of cards, so many px are missing for the lines that stand there. */
+export interface MissingRoom {
+  /** Where the cards of the column begin. */
+  readonly left: number;
+  readonly px: number;
+}
+
 /** The upright part of a family's lines, or of a leaf's detour. */
-export interface Upright {
+interface Upright {
   readonly family: Family;
   /** With a detour, when the upright belongs to that. */
   readonly leaf?: Leaf;
@@ -28,11 +35,15 @@ export interface Upright {
   readonly goesAt: readonly number[];
   readonly top: number;
   readonly bottom: number;
-  /** Where it stands while no other is near. */
+  /** Where it stands by itself, and where it does while no other is near: on a sheet. */
+  readonly usualX: number;
   wantedX: number;
   readonly isFixed: boolean;
   readonly neighbours: Upright[];
-  /** Between the cards on both sides. */
+  /** The cards on both sides reach so far. */
+  leftEdge: number;
+  rightEdge: number;
+  /** Between them it can make way. */
   min: number;
   max: number;
   /** Place from the right. */
@@ -41,27 +52,37 @@ export interface Upright {
 }
 
 /**
- * Moves uprights that would be taken for one, or that no sheet would show. Gives all that might have to move; one that
- * finds no room stands right of its `max`.
+ * Moves uprights that would be taken for one, or that no sheet would show. Gives the room that is missing for that; then
+ * all stand nearer to the edges of the sheets.
  */
 export function spaceUprights(
   families: readonly Family[],
   cards: Field<CardBox>,
   marriages: Field<Barrier>,
-): readonly Upright[] {
-  const uprights = families.flatMap(uprightsOf);
-  joinNeighbours(uprights);
-  const movable = uprights.filter(({ neighbours, wantedX }) => neighbours.length > 0 || gapAt(wantedX, PITCH_X));
-  for (const upright of movable) findRoom(upright, cards, marriages);
-  const order = movable.sort((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
-  place(order);
-  for (let round = 0; round < MOST_ROUNDS && improve(order); round += 1) place(order);
-  for (const { family, leaf, x, max } of order) {
+): readonly MissingRoom[] {
+  const all = families.flatMap(uprightsOf);
+  joinNeighbours(all);
+  const uprights = all.filter(({ neighbours, usualX }) => neighbours.length > 0 || gapAt(usualX, PITCH_X));
+  for (const upright of uprights) findRoom(upright, cards, marriages);
+  placeAll(uprights, PAPER_EDGE);
+  const missing = uprights
+    .filter(({ x, max }) => x > max)
+    .map(({ x, max }) => ({ left: max + RIGHT_CLEARANCE, px: x - max }));
+  if (missing.length > 0) placeAll(uprights, LEAST_PAPER_EDGE);
+  for (const { family, leaf, x, max } of uprights) {
     const within = Math.min(x, max);
     if (leaf === undefined) family.x = within;
     else leaf.detour!.x = within;
   }
-  return order;
+  return missing;
+}
+
+/** One that finds no room stands right of its `max`. */
+function placeAll(uprights: readonly Upright[], paperEdge: number): void {
+  for (const upright of uprights) setBounds(upright, paperEdge);
+  const order = uprights.toSorted((a, b) => sideOf(b) - sideOf(a) || a.family.rank - b.family.rank);
+  place(order, paperEdge);
+  for (let round = 0; round < MOST_ROUNDS && improve(order, paperEdge); round += 1) place(order, paperEdge);
 }
 
 const MOST_ROUNDS = 8;
@@ -93,9 +114,12 @@ function createUpright(
     goesAt,
     top: Math.min(comesAt, ...goesAt),
     bottom: Math.max(comesAt, ...goesAt),
+    usualX: x,
     wantedX: x,
     isFixed,
     neighbours: [],
+    leftEdge: x,
+    rightEdge: x,
     min: x,
     max: x,
     rank: 0,
@@ -103,30 +127,41 @@ function createUpright(
   };
 }
 
-/** Finds out how far an upright can make way. Its own place is out of bounds only right behind a card. */
+/** Finds the cards between which an upright can make way. */
 function findRoom(upright: Upright, cards: Field<CardBox>, marriages: Field<Barrier>): void {
-  const { family, leaf, wantedX, isFixed } = upright;
-  const right = leaf?.box.left ?? firstLeft(family.leaves);
-  const heights = { top: upright.top - ALMOST, bottom: upright.bottom + ALMOST };
-  const leftEdges = cards
-    .in({ ...heights, left: wantedX - WIDTH_OF_GAP, right: wantedX })
-    .map((card) => card.right)
-    .filter((edge) => edge <= wantedX);
-  const passing = marriages.in({ ...heights, left: wantedX, right });
-  const max = pixelAlignCoordinate(Math.min(right, ...passing.map(({ cardsLeft }) => cardsLeft)) - RIGHT_CLEARANCE);
-  const edge = pixelAlignCoordinate(Math.max(-LEFT_CLEARANCE, ...leftEdges));
-  upright.min = clamp(gapAt(wantedX, PITCH_X)?.before ?? wantedX, edge + LEAST_CLEARANCE, edge + LEFT_CLEARANCE);
-  upright.max = Math.max(PAPER_EDGE, wantedX, max);
-  if (!isFixed) upright.wantedX = placeOnSheet(wantedX, PITCH_X, isWithin(upright.min, upright.max));
+  const { family, leaf, usualX, top, bottom } = upright;
+  let leftEdge = -LEFT_CLEARANCE;
+  let rightEdge = leaf?.box.left ?? firstLeft(family.leaves);
+  const room = { left: usualX, right: rightEdge, top: top - ALMOST, bottom: bottom + ALMOST };
+  for (const { cardsLeft } of marriages.in(room)) rightEdge = Math.min(rightEdge, cardsLeft);
+  const around = { ...room, left: usualX - WIDTH_OF_GAP, right: Math.max(usualX, rightEdge) };
+  for (const { left, right } of cards.in(around)) {
+    if (right <= usualX) leftEdge = Math.max(leftEdge, right);
+    if (left >= usualX + RIGHT_CLEARANCE) rightEdge = Math.min(rightEdge, left);
+  }
+  upright.leftEdge = pixelAlignCoordinate(leftEdge);
+  upright.rightEdge = pixelAlignCoordinate(rightEdge);
+}
+
+/** Its own place is out of bounds only right behind a card. */
+function setBounds(upright: Upright, paperEdge: number): void {
+  const { usualX, leftEdge, rightEdge, isFixed } = upright;
+  const beforeGap = gapAt(usualX, PITCH_X, paperEdge)?.before ?? usualX;
+  upright.min = clamp(beforeGap, leftEdge + LEAST_CLEARANCE, leftEdge + LEFT_CLEARANCE);
+  const max = rightEdge - RIGHT_CLEARANCE;
+  // A card at the very edge of the paper leaves no room, however far others move.
+  upright.max = Math.max(usualX, max < LEAST_PAPER_EDGE ? paperEdge : max);
+  if (isFixed) return;
+  upright.wantedX = placeBesideGap(usualX, PITCH_X, isWithin(upright.min, upright.max), paperEdge) ?? usualX;
 }
 
 /** Finds out which uprights could be taken for one if they stood side by side. */
 function joinNeighbours(uprights: readonly Upright[]): void {
-  const fromLeft = uprights.toSorted((a, b) => a.wantedX - b.wantedX);
+  const fromLeft = uprights.toSorted((a, b) => a.usualX - b.usualX);
   for (const [place, a] of fromLeft.entries()) {
     for (let next = place + 1; next < fromLeft.length; next += 1) {
       const b = fromLeft[next]!;
-      if (b.wantedX - a.wantedX > WIDTH_OF_GAP) break;
+      if (b.usualX - a.usualX > WIDTH_OF_GAP) break;
       if (a.family === b.family || a.top >= b.bottom + ALMOST || b.top >= a.bottom + ALMOST) continue;
       a.neighbours.push(b);
       b.neighbours.push(a);
@@ -145,7 +180,7 @@ function sideOf({ wantedX, max, isFixed, neighbours }: Upright): number {
 }
 
 /** From the right each makes way to the left; where that leads into the cards there, all step back. */
-function place(order: readonly Upright[]): void {
+function place(order: readonly Upright[], paperEdge: number): void {
   for (const [rank, upright] of order.entries()) upright.rank = rank;
   for (const upright of order) {
     if (upright.isFixed) continue;
@@ -153,7 +188,7 @@ function place(order: readonly Upright[]): void {
     for (const other of upright.neighbours) {
       if (other.rank < upright.rank) upright.x = Math.min(upright.x, other.x - SPACING);
     }
-    upright.x = gapAt(upright.x, PITCH_X)?.before ?? upright.x;
+    upright.x = gapAt(upright.x, PITCH_X, paperEdge)?.before ?? upright.x;
   }
   for (const upright of order.toReversed()) {
     if (upright.isFixed) continue;
@@ -161,31 +196,44 @@ function place(order: readonly Upright[]): void {
     for (const other of upright.neighbours) {
       if (other.rank > upright.rank) upright.x = Math.max(upright.x, other.x + SPACING);
     }
-    upright.x = behindGap(upright.x);
+    upright.x = behindGap(upright.x, paperEdge);
   }
 }
 
-function behindGap(x: number): number {
-  return gapAt(x, PITCH_X)?.behind ?? x;
+function behindGap(x: number, paperEdge: number): number {
+  return gapAt(x, PITCH_X, paperEdge)?.behind ?? x;
 }
 
-/** Lets neighbours that stand close change places where that saves crossings. */
-function improve(order: Upright[]): boolean {
+/** Lets neighbours change places where the chart is read better so. */
+function improve(order: Upright[], paperEdge: number): boolean {
   let isBetter = false;
   for (const right of order.slice()) {
-    if (right.isFixed) continue;
-    let left: Upright | undefined;
-    for (const other of right.neighbours) {
-      if (other.rank > right.rank && (left === undefined || other.rank < left.rank)) left = other;
-    }
-    if (left === undefined || left.isFixed || right.x > behindGap(left.x + SPACING)) continue;
-    if (crossings(right, left) >= crossings(left, right)) continue;
-    order.splice(order.indexOf(left), 1);
-    order.splice(order.indexOf(right), 0, left);
-    for (const [rank, upright] of order.entries()) upright.rank = rank;
+    const left = right.isFixed ? undefined : betterOnTheRight(right, paperEdge);
+    if (left === undefined) continue;
+    const [from, to] = [left.rank, right.rank];
+    order.splice(from, 1);
+    order.splice(to, 0, left);
+    for (let rank = to; rank <= from; rank += 1) order[rank]!.rank = rank;
     isBetter = true;
   }
   return isBetter;
+}
+
+/** A neighbour on the left whose stem would be taken for this one's; else the next, if it is close and that saves crossings. */
+function betterOnTheRight(upright: Upright, paperEdge: number): Upright | undefined {
+  let next: Upright | undefined;
+  for (const other of upright.neighbours) {
+    if (other.rank < upright.rank) continue;
+    if (!other.isFixed && haveOneStem(other, upright)) return other;
+    if (next === undefined || other.rank < next.rank) next = other;
+  }
+  if (next === undefined || next.isFixed || upright.x > behindGap(next.x + SPACING, paperEdge)) return undefined;
+  return crossings(upright, next) < crossings(next, upright) ? next : undefined;
+}
+
+/** Stems that come from both sides at one height run into each other. */
+function haveOneStem(left: Upright, right: Upright): boolean {
+  return left.comesFromRight && !right.comesFromRight && Math.abs(left.comesAt - right.comesAt) < ALMOST;
 }
 
 /** How often the lines of two uprights cross when they stand in this order. */

@@ -88,6 +88,9 @@ function piecesOf({ points }: Pick<RelationshipLine, "points">): readonly Piece[
   });
 }
 
+/** Printers leave 4 mm at the edges of a sheet. A line that runs there is not seen, one that crosses it goes on. */
+const WHITE = 15;
+
 /** One direction of the sheets. What lies in the gap behind a sheet is on none. */
 interface Sheets {
   readonly length: number;
@@ -110,7 +113,8 @@ function cardOnSheets({ left, top, right, bottom }: CardBox): CardBox {
 
 function pieceOnSheets({ axis, at, from, to }: Piece): readonly Piece[] {
   const [across, along] = axis === "vertical" ? [ACROSS, DOWN] : [DOWN, ACROSS];
-  if (at < 0 || at % across.pitch >= across.length) return [];
+  const within = at % across.pitch;
+  if (within < WHITE || within > across.length - WHITE) return [];
   const piece = { axis, at: onSheets(at, across), from: onSheets(from, along), to: onSheets(to, along) };
   return piece.from < piece.to ? [piece] : [];
 }
