@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { isRefused } from "#shared/errors";
 import { atomicWriteFile } from "../files/atomic";
 import { safeTimestampForFile } from "../files/names";
-import { pruneBackupFiles } from "../files/prune";
+import { dateAsNewest, pruneBackupFiles } from "../files/prune";
 import type { Platform } from "../platform/platform";
 import { KeyGoneError, type ProtectedFiles } from "../protection/envelope";
 import {
@@ -85,6 +85,7 @@ export function createPersonIndexStore(
     await link(filePath, backup).catch(async () =>
       atomicWriteFile(backup, await readFile(filePath), { isRepeated: true }),
     );
+    await dateAsNewest(backup);
     await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_PERSON_INDEX_BACKUPS);
   };
   const savePersonIndex = async (index: PersonIndexData, reason: string) => {

@@ -1,4 +1,4 @@
-import { readdirSync, utimesSync, writeFileSync } from "node:fs";
+import { readdirSync, renameSync, utimesSync, writeFileSync } from "node:fs";
 import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -70,6 +70,36 @@ test("the last work of an earlier run is kept once, however many runs ago that w
   expect(await (await start(platform)).texts()).toEqual(["五", "四", "三", "二", "一"]);
 });
 
+test.each([
+  ["at a close", [["甲"], ["甲", "close"]], ""],
+  ["at a close of an older version, which named all backups alike", [["甲", "close"]], "-left"],
+  ["for another chart", [["甲", "autosave"], ["丙"]], ""],
+  ["in a crash, with a backup", [["甲"]], ""],
+  ["in a crash, without a backup", [["丙"], ["甲"]], ""],
+] as const)("work left %s is listed once, however often 保存 is pressed later", async (_, autosaves, oldEnding) => {
+  const platform = createTestPlatform();
+  const first = await start(platform);
+  for (const [text, forced] of autosaves) {
+    await platform.clock.turn(MINUTE);
+    await first.autosave(text, { reason: forced, forceSnapshot: forced !== undefined });
+  }
+  await first.crash();
+  await platform.clock.turn(10 * MINUTE);
+  const second = await start(platform);
+  await second.autosave("乙");
+  await second.crash();
+  const folder = getBackupDirectory(platform);
+  for (const name of readdirSync(folder)) renameSync(join(folder, name), join(folder, name.replace(oldEnding, "")));
+
+  const last = await start(platform);
+  for (let time = 0; time <= 30; time++) {
+    await platform.clock.turn(MINUTE);
+    await last.autosave(`${time}`, { reason: "manual-save", forceSnapshot: true });
+  }
+  const texts = await last.texts();
+  expect(texts.filter((text) => ["0", "甲", "乙"].includes(text))).toEqual(["乙", "甲"]);
+});
+
 test("an autosave says when the text was really written, and refuses blank texts", async () => {
   const platform = createTestPlatform();
   const { autosave } = await start(platform);
@@ -116,11 +146,29 @@ test("the thirty newest backups stay, the autosave before its own copy; files of
   ]);
 });
 
-test("a recovery point is read from its own folder only", async () => {
+test("a clock that went back costs no new backup", async () => {
   const platform = createTestPlatform();
-  const { ask, autosave } = await start(platform);
-  await autosave("山田");
+  const { autosave, texts } = await start(platform);
+  await autosave("零");
+  const folder = getBackupDirectory(platform);
+  for (let ahead = 1; ahead <= 30; ahead++) {
+    writeFileSync(join(folder, `${ahead}-left.zkbackup`), '{"format":"other"}');
+    utimesSync(join(folder, `${ahead}-left.zkbackup`), new Date(), new Date(Date.now() + ahead * MINUTE));
+  }
+  for (const text of ["一", "二", "三"]) await autosave(text, { forceSnapshot: true, reason: "close" });
+  expect((await texts()).sort()).toEqual(["一", "三", "三", "二", "零"]);
+});
+
+test("a recovery point is read from its own folder only, also when it got another name since it was listed", async () => {
+  const platform = createTestPlatform();
+  const crashed = await start(platform);
+  await crashed.autosave("山田");
+  await crashed.crash();
   const [name] = readdirSync(getBackupDirectory(platform));
+  await platform.clock.turn(MINUTE);
+  const { ask, autosave } = await start(platform);
+  await autosave("佐藤");
+  expect(readdirSync(getBackupDirectory(platform))).not.toContain(name);
   const read = (id: string) => ask("protectionBridge.readRecoveryPoint", { id });
   expect(await read(`..\\Autosave/${name}`)).toMatchObject({ ok: true, text: "山田", reason: "autosave" });
   expect(await read("../session.json")).toEqual({ ok: false, error: "復元データが指定されていません。" });

@@ -1,19 +1,21 @@
 import { createHash } from "node:crypto";
 import { existsSync } from "node:fs";
-import { readFile } from "node:fs/promises";
+import { readFile, rename } from "node:fs/promises";
 import { join } from "node:path";
 import type { BackEnd } from "../bridge";
 import { atomicWriteFile, readJsonFileSafe } from "../files/atomic";
 import { PROJECT_EXTENSION, safeTimestampForFile } from "../files/names";
-import { pruneBackupFiles } from "../files/prune";
-import type { Platform } from "../platform/platform";
+import { dateAsNewest, pruneBackupFiles } from "../files/prune";
 import type { ProtectedFiles } from "./envelope";
 import { ensureProtectionDirectories, getAutosavePath, getBackupDirectory, getProtectionRoot } from "./folders";
 import { type ProtectionKeys, protectionModeLabel } from "./key";
-import { BACKUP_EXTENSION, listRecoveryPoints, readRecoveryPoint } from "./recovery-points";
+import { BACKUP_EXTENSION, LEFT_ENDING, leftNameOf, listRecoveryPoints, readRecoveryPoint } from "./recovery-points";
 
+/** Of work left unsaved, and of all other work. */
 const MAX_BACKUP_FILES = 30;
 const BACKUP_INTERVAL_MS = 10 * 60 * 1000;
+/** The reason that 保存 gives. */
+const SAVED = "manual-save";
 
 /** What is known of the last autosave and the last backup. Members that are not known here survive. */
 interface Manifest {
@@ -61,6 +63,27 @@ export function serveAutosave(
   /** Until the first autosave the file holds work of an earlier run. The last one may have crashed, or kept nothing itself. */
   let holdsEarlierWork = true;
 
+  const keepAsBackup = async (now: number, isLeft: boolean) => {
+    const path = freeBackupPath(backupDirectory, now, isLeft ? LEFT_ENDING : BACKUP_EXTENSION);
+    await atomicWriteFile(path, await readFile(autosavePath), { isRepeated: true });
+    await dateAsNewest(path);
+  };
+
+  /** The last work of an earlier run was left unsaved, unless 保存 had it kept. It may have a backup, which bears its time. */
+  const keepEarlierWork = async (now: number) => {
+    const points = await listRecoveryPoints(platform);
+    const autosave = points.find(({ type }) => type === "autosave");
+    const backups = points.filter(({ type }) => type === "backup");
+    const isLeft = autosave?.reason !== SAVED;
+    if (!backups.some(({ savedAt }) => savedAt === autosave?.savedAt)) await keepAsBackup(now, isLeft);
+    for (const { id, savedAt, reason } of backups) {
+      // Older versions named all backups alike.
+      const wasLeft = savedAt === autosave?.savedAt ? isLeft : reason === "close";
+      // One that cannot be renamed now is listed all the same.
+      if (wasLeft) await rename(join(backupDirectory, id), join(backupDirectory, leftNameOf(id))).catch(() => {});
+    }
+  };
+
   handle("protectionBridge.getStatus", async () => {
     await ensureProtectionDirectories(platform);
     const manifest: Manifest = await readJsonFileSafe(manifestPath);
@@ -89,17 +112,18 @@ export function serveAutosave(
     const isMissing = !existsSync(autosavePath);
     const request = { hash, forceSnapshot: forceSnapshot === true, isMissing };
     const { changed, writesAutosave, writesBackup } = planAutosave(manifest, request, now);
-    const keepAsBackup = async () =>
-      atomicWriteFile(freeBackupPath(backupDirectory, now), await readFile(autosavePath), { isRepeated: true });
 
     if (writesAutosave) {
-      if (holdsEarlierWork && !isMissing && !(await isAmongBackups(platform))) await keepAsBackup();
+      if (holdsEarlierWork && !isMissing) await keepEarlierWork(now);
       holdsEarlierWork = false;
       await files.writeProtectedRecoveryFile(autosavePath, text, { reason: reason || "autosave", isRepeated: true });
     }
     if (writesBackup) {
-      await keepAsBackup();
-      await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_BACKUP_FILES);
+      await keepAsBackup(now, request.forceSnapshot && reason !== SAVED);
+      for (const isLeft of [true, false]) {
+        const isOfKind = (name: string) => name.endsWith(LEFT_ENDING) === isLeft;
+        await pruneBackupFiles(backupDirectory, BACKUP_EXTENSION, MAX_BACKUP_FILES, isOfKind);
+      }
     }
     const written: Manifest = {
       ...manifest,
@@ -140,17 +164,11 @@ export function serveAutosave(
   };
 }
 
-/** Whether the autosave has a copy, which bears its time. */
-async function isAmongBackups(platform: Pick<Platform, "folders">): Promise<boolean> {
-  const points = await listRecoveryPoints(platform);
-  const autosave = points.find(({ type }) => type === "autosave");
-  return points.some(({ type, savedAt }) => type === "backup" && savedAt === autosave?.savedAt);
-}
-
-/** Named after a moment; a later millisecond when that name is taken. */
-function freeBackupPath(folder: string, time: number): string {
-  const path = join(folder, `backup-${safeTimestampForFile(new Date(time))}${BACKUP_EXTENSION}`);
-  return existsSync(path) ? freeBackupPath(folder, time + 1) : path;
+/** Named after a moment; a later millisecond when a backup has that name, be its ending the same or not: it may change. */
+function freeBackupPath(folder: string, time: number, ending: string): string {
+  const path = join(folder, `backup-${safeTimestampForFile(new Date(time))}`);
+  const isTaken = [BACKUP_EXTENSION, LEFT_ENDING].some((other) => existsSync(path + other));
+  return isTaken ? freeBackupPath(folder, time + 1, ending) : path + ending;
 }
 
 function textOf(value: unknown): string {

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { type FileHandle, open, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { RecoveryPoint } from "#shared/bridge";
@@ -6,6 +7,8 @@ import { isProtectedEnvelope, type ProtectedFiles } from "./envelope";
 import { AUTOSAVE_FILE_NAME, getAutosavePath, getBackupDirectory } from "./folders";
 
 export const BACKUP_EXTENSION = ".zkbackup";
+/** So ends the name of a backup with work that was left unsaved. */
+export const LEFT_ENDING = `-left${BACKUP_EXTENSION}`;
 const HEAD_BYTES = 4096;
 const BEFORE_DATA = ',"data":"';
 const AFTER_DATA = '"}';
@@ -23,6 +26,11 @@ export async function listRecoveryPoints(platform: Pick<Platform, "folders">): P
   return points.filter((point) => point !== undefined).sort((a, b) => timeOf(b) - timeOf(a));
 }
 
+/** The name that a backup gets when its work turns out to have been left unsaved. */
+export function leftNameOf(fileName: string): string {
+  return fileName.endsWith(LEFT_ENDING) ? fileName : fileName.slice(0, -BACKUP_EXTENSION.length) + LEFT_ENDING;
+}
+
 /** `id` may name a file of the two folders only; steps to other folders are dropped. */
 export async function readRecoveryPoint(
   platform: Pick<Platform, "folders">,
@@ -31,9 +39,15 @@ export async function readRecoveryPoint(
 ): Promise<{ text: string; savedAt: string; reason: string }> {
   const name = id?.replace(/^.*[/\\]/s, "");
   if (!name?.endsWith(BACKUP_EXTENSION)) throw new Error("復元データが指定されていません。");
-  const filePath = name === AUTOSAVE_FILE_NAME ? getAutosavePath(platform) : join(getBackupDirectory(platform), name);
-  const { payload, text } = await files.readProtectedRecoveryFile(filePath);
+  const { payload, text } = await files.readProtectedRecoveryFile(pathOf(platform, name));
   return { text, savedAt: payload.savedAt ?? "", reason: payload.reason ?? "" };
+}
+
+/** A backup may have got its other name since it was listed. */
+function pathOf(platform: Pick<Platform, "folders">, name: string): string {
+  if (name === AUTOSAVE_FILE_NAME) return getAutosavePath(platform);
+  const [path, renamed] = [name, leftNameOf(name)].map((each) => join(getBackupDirectory(platform), each));
+  return existsSync(path!) ? path! : renamed!;
 }
 
 async function describe(filePath: string, id: string, type: RecoveryPoint["type"]): Promise<RecoveryPoint | undefined> {

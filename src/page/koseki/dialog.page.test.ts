@@ -18,11 +18,11 @@ afterEach(() => {
   hideEditorModal();
 });
 
-/** A file with these request lines is open. 山田一郎 has one register, 山田太郎 (L0001) has two. */
+/** A file with these request lines is open. 山田一郎 has one register, 山田太郎 (L0001) has two, one of them with a blank in his name. */
 function openProject(kosekiRequestRows: readonly OpenRecord[] = []): void {
   openChart({ L0001: [0, 0], L0002: [300, 0] });
   const entry = (headName: string, honseki: string) => ({ headName, honseki });
-  const entries = [entry("山田一郎", "1番"), entry("山田太郎", "2番"), entry("山田太郎", "3番")];
+  const entries = [entry("山田一郎", "1番"), entry("山田太郎", "2番"), entry("山田　太郎", "3番")];
   const dataset = { name: "山田太郎", kosekiEntries: JSON.stringify(entries) };
   changeDocument((document) => updateCards(document, [{ personId: "L0001", dataset }]), { undo: false });
   restoreAppState({ ...collectAppState(), kosekiRequestRows });
@@ -59,7 +59,7 @@ test("the list opens with the cursor in no memo", async () => {
 test("a memo is stored as it is typed, in one step, under the spelling that it was typed for", async () => {
   openProject();
   await press("exportListBtn");
-  const [, memo] = document.querySelectorAll<HTMLInputElement>(".koseki-info-memo-input");
+  const memo = [...document.querySelectorAll<HTMLInputElement>(".koseki-info-memo-input")].at(-1);
   await press(memo!);
   endUndoStep();
   await userEvent.keyboard("済 み ");

@@ -102,7 +102,14 @@ test.each<[string, readonly ReturnType<typeof card>[], readonly string[]]>([
 const typed = (prevHeadName: string, prevHonseki: string) => row("spouseEntries", "乙", { prevHeadName, prevHonseki });
 const MEMO = { 渡辺一__丸の内1番: "済" };
 
-test.each<[string, Input, { readonly memos?: RegisterMemos; readonly 丙?: object }, readonly string[], RegisterMemos]>([
+/** What the project has beside the register: memos, and what else stands on the cards. */
+interface Beside {
+  readonly memos?: RegisterMemos;
+  readonly 甲?: object;
+  readonly 丙?: object;
+}
+
+test.each<[string, Input, Beside, readonly string[], RegisterMemos]>([
   ["a blank in the name", typed("渡辺　一", "丸の内1番"), {}, ["渡辺　一 丸の内1番：済"], MEMO],
   ["full-width digits", typed("渡辺一", "丸の内１番"), {}, ["渡辺一 丸の内１番：済"], MEMO],
   ["another place", typed("渡辺一", "丸ノ内1番"), {}, ["渡辺一 丸ノ内1番：済"], { 渡辺一__丸ノ内1番: "済" }],
@@ -123,6 +130,13 @@ test.each<[string, Input, { readonly memos?: RegisterMemos; readonly 丙?: objec
   ],
   ["no register any more", release("spouseEntries", "乙"), {}, [], MEMO],
   [
+    "the next register of the card came up into its place",
+    (draft, document) => ({ ...typed("渡辺一", "2番")(draft, document), kosekiEntries: [] }),
+    { 甲: entry("渡辺 一", "２番") },
+    ["渡辺一 2番："],
+    MEMO,
+  ],
+  [
     "the row went to another person",
     (draft) => ({
       ...draft,
@@ -132,9 +146,10 @@ test.each<[string, Input, { readonly memos?: RegisterMemos; readonly 丙?: objec
     ["佐藤二 2番："],
     MEMO,
   ],
-])("a memo follows its register when a save spells it otherwise: %s", (_, input, { memos, 丙 = {} }, shown, kept) => {
+])("a memo follows its register when a save spells it otherwise: %s", (_, input, beside, shown, kept) => {
+  const { memos, 甲 = {}, 丙 = {} } = beside;
   const family = familyDocument({
-    甲: { sex: "男", spouse: ["乙", prev("渡辺一", "丸の内1番")] },
+    甲: { sex: "男", spouse: ["乙", prev("渡辺一", "丸の内1番")], data: { kosekiEntries: JSON.stringify([甲]) } },
     丙: { data: { kosekiEntries: JSON.stringify([丙]) } },
   });
   const { document } = save({ ...family, kosekiInfoMemos: { ...MEMO, ...memos } }, "甲", input);

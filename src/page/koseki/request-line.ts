@@ -1,6 +1,7 @@
 import { button } from "../base/dialog-parts";
 import { element } from "../base/elements";
 import { changeDocument } from "../document/store";
+import { foldSpelling } from "../persons/registers";
 import { createAttachPanel } from "./attach-person";
 import { createChoiceOrText } from "./choice-or-text";
 import { createIdLink } from "./id-link";
@@ -129,7 +130,7 @@ function createRequest(row: KosekiRequestRow, number: number, choices: RegisterC
 
 /** The only register of a head has his 本籍. Of several, the one that the line names already; otherwise the user chooses. */
 function honsekiOf(headName: string, now: string, registers: RegisterChoices["registers"]): string {
-  const own = registers.filter((register) => register.headName === headName);
+  const own = registers.filter((register) => foldSpelling(register.headName) === foldSpelling(headName));
   if (own.length === 1) return own[0]!.honseki;
   return own.some((register) => register.honseki === now) ? now : "";
 }

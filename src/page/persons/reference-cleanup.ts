@@ -1,9 +1,11 @@
 import { personIdOf } from "../document/cards";
-import type { CardData, ProjectDocument } from "../document/types";
+import type { CardData, OpenRecord, ProjectDocument } from "../document/types";
 import { recordsOf } from "../document/values";
 import { personsInLineKey, withoutStoredLines } from "./line-keys";
+import type { RowList } from "./model";
 import { withoutLostDates } from "./printed-dates";
 import { decedentOf, RELATION_LISTS, SCOPED_FLAGS, SPECIAL_PARTIES, scopedFlags } from "./references";
+import { registersIn } from "./registers";
 import { changeStoredRows, PERSON_ID_FIELDS, storedPersonId, storedText } from "./stored-rows";
 
 /** What a clean-up did. */
@@ -69,8 +71,9 @@ function withoutRows(data: CardData, isGone: (id: string) => boolean, removed: (
   for (const list of RELATION_LISTS) {
     result = changeStoredRows(result, list, (row) => {
       if (!isGone(storedPersonId(list, row))) return row;
-      removed(list);
-      return undefined;
+      const left = withoutPartner(list, row);
+      if (left === undefined) removed(list);
+      return left;
     });
   }
   // What a register says stays true without the person.
@@ -94,16 +97,33 @@ function withoutRows(data: CardData, isGone: (id: string) => boolean, removed: (
   });
 }
 
+/**
+ * What is left of a row without its person: the registers of a marriage and its dates, as 解除 leaves them, else nothing. The
+ * card prints none of these dates.
+ */
+export function withoutPartner(list: RowList, row: OpenRecord): OpenRecord | undefined {
+  const holdsRegister = list === "spouseEntries" && registersIn(list, row).some(({ key }) => key !== "");
+  if (!holdsRegister) return undefined;
+  return Object.fromEntries(Object.entries(row).filter(([field]) => !OF_PARTNER.has(field)));
+}
+
+const OF_PARTNER = new Set([
+  ...PERSON_ID_FIELDS.spouseEntries,
+  ...["name", "partnerName", "status", "reciprocalLink", "marriageDateEnabled", "divorceDateEnabled"],
+]);
+
 function isKosekiId(field: string): boolean {
   return PERSON_ID_FIELDS.kosekiEntries.includes(field);
 }
 
-/** Without the person from whom somebody receives, the whole designation says nothing. */
+/** Without the person from whom somebody received, the whole designation says nothing. That he was house head stays true. */
 function withoutSingleIds(data: CardData, isGone: (id: string) => boolean): CardData {
   let result = data;
   if (isGone(storedText(data.oldLawFromLedgerId))) {
     const designation = { oldLawFromLedgerId: "", oldLawFromName: "", oldLawReceiveType: "", oldLawReceiveEnabled: "" };
-    result = { ...result, ...designation };
+    const isHouseHead =
+      storedText(data.oldLawReceiveEnabled) === "1" && storedText(data.oldLawReceiveType) === "katoku";
+    result = { ...result, ...designation, ...(isHouseHead && { oldLawKoshu: "1" }) };
   }
   if (isGone(storedText(data.adoptionPopupTargetLedgerId))) result = { ...result, adoptionPopupTargetLedgerId: "" };
   return result;

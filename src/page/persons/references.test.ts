@@ -4,6 +4,7 @@ import type { ProjectDocument } from "../document/types";
 import { nextPersonIds } from "./person-ids";
 import { withoutReferencesTo as cleanUp } from "./reference-cleanup";
 import { collectPersonIds, refreshPersonName, translatePersonIds } from "./references";
+import { relationsOf } from "./relations";
 import { familyDocument } from "./testing/family";
 
 const data = (document: ProjectDocument, id: string) => findCard(document, id)!.dataset;
@@ -56,7 +57,7 @@ describe("deleting a person", () => {
       { ...special, grandchildren: [{ childId: "L0005" }] },
     ]);
     const designation = { oldLawReceiveEnabled: "", oldLawReceiveType: "", oldLawFromLedgerId: "", oldLawFromName: "" };
-    expect(data(after, "L0001")).toMatchObject(designation);
+    expect(data(after, "L0001")).toMatchObject({ ...designation, oldLawKoshu: "1" });
     expect(data(after, "L0004").disinheritanceScoped).toBe("");
     expect(data(after, "L0005").disinheritanceScoped).toBe('{"L0001|auto":"1"}');
     expect(after.relationshipLayout).toEqual({
@@ -92,6 +93,21 @@ describe("deleting a person", () => {
     expect(nextPersonIds(left, 1)).toEqual(["L0002"]);
     expect([...collectPersonIds(left.cards)]).toEqual(["L0001"]);
   });
+});
+
+test("the registers of a marriage stay without the partner, as after 解除; the card prints none of its dates", () => {
+  const register = { marriageDate: "昭和45年1月1日", nextHeadName: "山田太郎", nextHonseki: "丸の内" };
+  const row = { ...register, status: "former", marriageDateEnabled: true } as const;
+  const before = familyDocument({
+    太郎: { spouse: ["みつ", row], data: { extraDateLines: '[{"label":"婚姻","value":"昭和45年1月1日"}]' } },
+  });
+  const { document: after, status } = cleanUp(before, { deletedIds: ["みつ"] });
+  const { spouseEntries } = relationsOf(after).person("太郎")!;
+  const none = { personId: "", name: "", status: "current", marriageDateEnabled: false, reciprocalLink: false };
+  expect(spouseEntries).toMatchObject([{ ...register, ...none }]);
+  expect(JSON.stringify(rows(after, "太郎", "spouseEntries"))).not.toContain("みつ");
+  expect(rows(after, "太郎", "extraDateLines")).toEqual([]);
+  expect(status).toMatchObject({ updatedCardCount: 1, removedReferenceCount: 0 });
 });
 
 test("pruning takes rows of persons without a card, but leaves lines, requests and 廃除", () => {

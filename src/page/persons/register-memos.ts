@@ -42,7 +42,7 @@ export function withRegisterMemo(document: ProjectDocument, key: string, memo: s
 /**
  * The project after rows of a card were edited. The memo of a register that no card mentions any more goes along to what
  * its row says now. That of a row that was deleted stays, and so does that of a row in which another person was chosen:
- * the registers there are his.
+ * the registers there are his. A register that only came over from another place of the card corrects none.
  */
 export function withCarriedMemos(document: ProjectDocument, before: EditedRows, after: EditedRows): ProjectDocument {
   const corrected = correctedKeys(before, after);
@@ -60,15 +60,19 @@ export function withCarriedMemos(document: ProjectDocument, before: EditedRows, 
 }
 
 function correctedKeys(before: EditedRows, after: EditedRows): readonly (readonly [old: string, now: string])[] {
-  return REGISTER_LISTS.flatMap((list) =>
-    (after[list] ?? []).flatMap((row) => {
-      const opened = before[list]?.find(({ key }) => key === row.key);
-      if (opened === undefined || isOfAnother(opened, row)) return [];
-      const [old, now] = [registersIn(list, { ...opened }), registersIn(list, { ...row })];
-      const pairs = old.map(({ key }, place) => [key, now[place]!.key] as const);
-      return pairs.filter((pair) => pair[0] !== pair[1] && !pair.includes(""));
+  const places = REGISTER_LISTS.flatMap((list) =>
+    (before[list] ?? []).flatMap((opened) => {
+      const row = after[list]?.find(({ key }) => key === opened.key);
+      const now = registersIn(list, { ...row });
+      const isOwn = row !== undefined && !isOfAnother(opened, row);
+      return registersIn(list, { ...opened }).map(({ key }, place) => ({ old: key, now: now[place]!.key, isOwn }));
     }),
   );
+  const changed = places.filter(({ old, now }) => foldSpelling(old) !== foldSpelling(now));
+  const left = new Set(changed.map(({ old }) => foldSpelling(old)));
+  return changed
+    .filter(({ old, now, isOwn }) => isOwn && old !== "" && now !== "" && !left.has(foldSpelling(now)))
+    .map(({ old, now }) => [old, now]);
 }
 
 function isOfAnother(before: EditedRow, after: EditedRow): boolean {

@@ -23,7 +23,7 @@ let stored = currentDocument();
 let running: Promise<AutoSaveOutcome> | undefined;
 let savedAt = -Infinity;
 let timer = 0;
-const endListeners = createListeners<[outcome: AutoSaveOutcome]>();
+const endListeners = createListeners<[outcome: AutoSaveOutcome, forced: boolean]>();
 
 /**
  * Keeps the open chart in the protected store. Nothing comes back when nothing was to be done or can be done: without a
@@ -33,7 +33,7 @@ export async function performProtectedAutoSave(reason: string, forced = false): 
   const send = window.protectionBridge?.autosave;
   if (send === undefined || !(forced || (await isDue(reason)))) return undefined;
   while (running !== undefined) await running;
-  running = save((text) => send({ text, reason, forceSnapshot: forced }));
+  running = save((text) => send({ text, reason, forceSnapshot: forced }), forced);
   const outcome = await running;
   running = undefined;
   return outcome;
@@ -49,7 +49,7 @@ export function isAutoSaveRunning(): boolean {
 }
 
 /** Hears how each save ended. */
-export function onAutoSaveEnd(listener: (outcome: AutoSaveOutcome) => void): () => void {
+export function onAutoSaveEnd(listener: (outcome: AutoSaveOutcome, forced: boolean) => void): () => void {
   return endListeners.add(listener);
 }
 
@@ -121,7 +121,7 @@ function isItsTurn(reason: string): boolean {
   return wait === 0;
 }
 
-async function save(send: (text: string) => Promise<AutoSaveOutcome>): Promise<AutoSaveOutcome> {
+async function save(send: (text: string) => Promise<AutoSaveOutcome>, forced: boolean): Promise<AutoSaveOutcome> {
   const document = currentDocument();
   const storedBefore = stored;
   let outcome: AutoSaveOutcome;
@@ -138,7 +138,7 @@ async function save(send: (text: string) => Promise<AutoSaveOutcome>): Promise<A
     console.error("[data-protection] autosave failed:", outcome.error);
   }
   if (!isSameChart(currentDocument(), document)) saveIn(AFTER_A_SAVE_MS, "pending-change");
-  endListeners.tell(outcome);
+  endListeners.tell(outcome, forced);
   return outcome;
 }
 

@@ -175,3 +175,29 @@ test.each([
     true,
   ]);
 });
+
+test("who looks through the copies pushes none of them out, and loses nothing", async () => {
+  const copy = (id: string, type: "autosave" | "backup", age: number) => {
+    const savedAt = new Date(Date.now() + age).toISOString();
+    return { id, type, savedAt, reason: "", size: 1, text: JSON.stringify(projectOf(id)) };
+  };
+  backEnd.points = [copy("最新", "autosave", 3), copy("一", "backup", 2), copy("二", "backup", 1)];
+  /** Brings a copy back, and gives the charts that were kept for that. */
+  const kept = async (id: string) => {
+    backEnd.autosaves.length = 0;
+    await restoreProtectedRecoveryPoint(id, () => {});
+    expect([name(), hasUnsavedChanges()]).toEqual([id, true]);
+    const forced = backEnd.autosaves.filter(({ forceSnapshot }) => forceSnapshot);
+    return forced.map(({ text }) => JSON.parse(text).cards[0].dataset.name);
+  };
+  expect([await kept("一"), await kept("二"), await kept("一")]).toEqual([["甲の続き"], [], []]);
+  rename("一の続き");
+  expect(await kept("二")).toEqual(["一の続き"]);
+  backEnd.points = backEnd.points.filter(({ id }) => id !== "二");
+  // The next autosave would take the place of the last one.
+  expect([await kept("最新"), await kept("一")]).toEqual([["二"], ["最新"]]);
+  expect([await loadProjectFromAssociatedPath(A), name()]).toEqual([false, "一"]);
+  // It was perhaps the right one.
+  await loadProjectFromAssociatedPath(B);
+  expect(backEnd.autosaves.at(-1)).toMatchObject({ forceSnapshot: true, text: expect.stringContaining('"一"') });
+});

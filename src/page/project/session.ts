@@ -32,6 +32,8 @@ let projectPath = "";
 let openedAt = Date.now();
 /** The chart as it was opened, saved or started with; none after a restored copy. */
 let saved: ProjectDocument | undefined = currentDocument();
+/** The chart as 復元 brought it, and the time that its copy bears. */
+let restored: { readonly document: ProjectDocument; readonly savedAt: string } | undefined;
 let loadStatus: LoadStatus | undefined;
 const pathListeners = createListeners<[filePath: string]>();
 
@@ -72,7 +74,7 @@ export async function setProjectPath(filePath: string): Promise<void> {
  * that copy nothing is replaced, and the error says why; only a blank sheet comes all the same.
  */
 export async function replaceProject(document: ProjectDocument, origin: Origin): Promise<void> {
-  await keepUnsavedChart(origin.kind === "blank");
+  await keepUnsavedChart(origin.kind);
   if (origin.kind !== "blank") loadStatus = measureRelations(document);
   const staysInFile = origin.kind === "recoveryPoint" && Date.parse(origin.savedAt) > openedAt;
 
@@ -83,6 +85,7 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
   clearUndo();
   scrollToCard(selection().focus, "nearest", "instant");
   saved = origin.kind === "recoveryPoint" ? undefined : document;
+  restored = origin.kind === "recoveryPoint" ? { document, savedAt: origin.savedAt } : undefined;
   if (staysInFile) return;
   openedAt = Date.now();
   await setProjectPath(origin.kind === "file" ? origin.filePath : "");
@@ -90,14 +93,24 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
 }
 
 /** Results of heavy work belong to the chart for which it began, so the exchange waits for its end. */
-async function keepUnsavedChart(mayBeLost: boolean): Promise<void> {
+async function keepUnsavedChart(next: Origin["kind"]): Promise<void> {
   for (let kept: ProjectDocument | undefined; ; ) {
     await waitForHeavyWorkToFinish();
     if (!hasUnsavedChanges() || isSameChart(currentDocument(), kept)) return;
     kept = currentDocument();
+    // Who looks for the right copy goes from one to the next: that must not push any of them out.
+    if (next === "recoveryPoint" && (await isInItsCopy(kept))) continue;
     const outcome = await performProtectedAutoSave("autosave", true);
-    if (outcome?.ok === false && !mayBeLost) throw new Error(outcome.error);
+    if (outcome?.ok === false && next !== "blank") throw new Error(outcome.error);
   }
+}
+
+/** Whether this is the chart as 復元 brought it, and its copy is still there. */
+async function isInItsCopy(document: ProjectDocument): Promise<boolean> {
+  if (restored === undefined || !isSameChart(document, restored.document)) return false;
+  const reply = await window.protectionBridge?.listRecoveryPoints?.();
+  // The next autosave takes the place of the last one.
+  return reply?.points.some(({ type, savedAt }) => type === "backup" && savedAt === restored?.savedAt) ?? false;
 }
 
 function measureRelations(document: ProjectDocument): LoadStatus {

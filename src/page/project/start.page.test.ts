@@ -75,6 +75,30 @@ test("a store that does not tell its state still keeps every change", async () =
   expect(backEnd.autosaves).toMatchObject([{ reason: "autosave", text: expect.stringContaining("変更後") }]);
 });
 
+test("a failed autosave is told once, not amid typing, and again only after one has succeeded; a forced one tells nobody", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "Date"] });
+  const isOpen = () => document.getElementById("zkAppModalAlertBackdrop")!.classList.contains("open");
+  /** What the user reads after a change. */
+  const told = async (newName: string, error: string, isTyping = false) => {
+    backEnd.autosaveError = error;
+    rename(newName);
+    await vi.advanceTimersByTimeAsync(5000);
+    if (isTyping) window.dispatchEvent(new KeyboardEvent("keydown", { key: "a" }));
+    await vi.advanceTimersByTimeAsync(1000);
+    if (!isOpen()) return "";
+    byId("zkAppModalAlertOk").click();
+    return byId("zkAppModalAlertText").textContent;
+  };
+  const text = (reason: string) => `自動保存に失敗しました。「保存」で案件ファイルに保存してください。\n${reason}`;
+
+  rename("1");
+  backEnd.autosaveError = "満杯";
+  await performProtectedAutoSave("close", true);
+  expect([isOpen(), await told("2", "満杯", true)]).toEqual([false, ""]);
+  expect([await told("3", "満杯"), await told("4", "満杯")]).toEqual([text("満杯"), ""]);
+  expect([await told("5", ""), await told("6", "禁止")]).toEqual(["", text("禁止")]);
+});
+
 test("a close during a save also keeps what was changed meanwhile", async () => {
   const { autosave } = window.protectionBridge!;
   vi.spyOn(window.protectionBridge!, "autosave").mockImplementationOnce(async (request) => {

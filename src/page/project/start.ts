@@ -1,6 +1,7 @@
 import { waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { installAutosave, isChartStored, performProtectedAutoSave, startIntervalCheck } from "./autosave";
 import { saveBeforeClose } from "./before-close";
+import { installAutosaveWarning } from "./failed-autosave";
 import { loadProjectFromAssociatedPath } from "./open";
 import { inQueue } from "./queue";
 import { showRecoveryScreen } from "./recovery-screen";
@@ -18,6 +19,7 @@ export async function initializeDataProtection(): Promise<void> {
   fileBridge?.onOpenProjectPath?.((filePath) => void loadProjectFromAssociatedPath(filePath));
   lifecycleBridge?.onPrepareClose?.(() => void prepareClose());
   installAutosave();
+  installAutosaveWarning();
   void setProjectPath("");
 
   const reply = await initial;

@@ -58,6 +58,13 @@ test("a marriage ends on both cards with the dates that it printed; the children
   expect(Object.keys(project.relationshipLayout.bundleHorizontalOffsets)).toEqual(left);
 });
 
+test("the registers of a marriage stay on their card", () => {
+  const register = { nextHeadName: "山田太郎", nextHonseki: "丸の内" };
+  const project = ended({ A: { spouse: ["B", register] }, B: {} }, "marriage:A↔B:primary");
+  expect(named(project)).toEqual({ A: "", B: "" });
+  expect(relationsOf(project).person("A")!.spouseEntries).toMatchObject([{ ...register, personId: "", name: "" }]);
+});
+
 test("a couple's child is taken from both parents with all adoption records; brother, marriage and bracket stay", () => {
   const project = ended(
     {

@@ -4,6 +4,7 @@ import { expectedRelation } from "../../heirs/estimated-relations";
 import { coupleBundleKey, directLineKey, marriageKey, withoutStoredLines } from "../../persons/line-keys";
 import type { Relations, RowList } from "../../persons/model";
 import { withoutLostDates } from "../../persons/printed-dates";
+import { withoutPartner } from "../../persons/reference-cleanup";
 import { withRelationWordsSince } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { changeStoredRows, storedPersonId } from "../../persons/stored-rows";
@@ -11,7 +12,7 @@ import { linePlan } from "../plan";
 import type { EndableRelation } from "./relation-of-line";
 
 /**
- * The project without a relation: no row for it on either card, no date that such a row printed, nothing stored for its
+ * The project without a relation: no row for it on either card but for the registers of a marriage, no date that such a row printed, nothing stored for its
  * lines, and new 続柄 for everybody whom it made a relative. The persons stay, and so do a couple's children.
  */
 export function withoutRelation(project: ProjectDocument, relation: EndableRelation): ProjectDocument {
@@ -52,7 +53,9 @@ function withoutRows(
   if (card === undefined) return project;
   let { dataset } = card;
   for (const list of lists) {
-    dataset = changeStoredRows(dataset, list, (row) => (storedPersonId(list, row) === named ? undefined : row));
+    dataset = changeStoredRows(dataset, list, (row) =>
+      storedPersonId(list, row) === named ? withoutPartner(list, row) : row,
+    );
   }
   return dataset === card.dataset ? project : updateCards(project, [withoutLostDates(card, { ...card, dataset })]);
 }
