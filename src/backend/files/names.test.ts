@@ -32,6 +32,11 @@ test.each([
   ["a", "出力.doc", "a.doc"],
   ["a.txt", "出力.doc", "a.txt"],
   ["a", "出力", "a"],
+  ["山田様R6.12.24", "出力.pdf", "山田様R6.12.24.pdf"],
+  ["No.5 山田", "出力.csv", "No.5 山田.csv"],
+  ["a.DOCX", "出力.doc", "a.doc"],
+  ["a.xlsx", "出力.csv", "a.csv"],
+  ["a.xlsx", "出力.xlsx", "a.xlsx"],
 ])("%s, proposed as %s, becomes %s", (typed, proposed, expected) => {
   expect(ensureExtension(typed, proposed)).toBe(expected);
 });

@@ -47,9 +47,15 @@ export function forceProjectExtension(filePath: string): string {
   return stem + PROJECT_EXTENSION;
 }
 
-/** A path without an extension gets that of the name that was proposed. */
+/**
+ * A path without an extension gets that of the name that was proposed. The end of a date, as in 山田様R6.12.24, is none. Word
+ * and Excel open nothing else under the names of their own formats: those give way.
+ */
 export function ensureExtension(filePath: string, defaultFileName: string): string {
-  return extname(filePath) === "" ? filePath + extname(defaultFileName) : filePath;
+  const extension = extname(defaultFileName);
+  const [typed = ""] = /\.[a-z][a-z0-9]{1,4}$/i.exec(filePath) ?? [];
+  const isKept = typed !== "" && (!/^\.(doc|xls)x$/i.test(typed) || typed.toLowerCase() === extension);
+  return isKept ? filePath : filePath.slice(0, filePath.length - typed.length) + extension;
 }
 
 /** Word and spreadsheet programs read Japanese text reliably only behind a byte-order mark. */

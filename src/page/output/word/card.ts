@@ -6,7 +6,7 @@ import type { PicturedCard } from "../chart-picture";
 import { type Markup, styleOf, write } from "./markup";
 import { LINE_HEIGHT } from "./style-sheet";
 import { textBox } from "./text-box";
-import { linesOf, NO_BREAK_SPACE, WIDE_SPACE } from "./text-lines";
+import { linesOf, NO_BREAK_SPACE, WIDE_SPACE, withAllBlanks } from "./text-lines";
 
 /** A person in this box of a page. */
 export function cardShape(card: PicturedCard, box: Box, display: DisplaySettings): Markup {
@@ -68,7 +68,8 @@ function drawLine({ form, part, label, values }: ReadableLine, width: number): r
       return [division("", false, label)];
     case "name-only": {
       const classes = part === "memo" ? " word-card-name-line word-card-memo-line" : " word-card-name-line";
-      return values.map((text) => division(classes, true, text || NO_BREAK_SPACE));
+      const shown = part === "memo" ? values.map(withAllBlanks) : values;
+      return shown.map((text) => division(classes, true, text || NO_BREAK_SPACE));
     }
     case "inline":
     case "split-inline": {

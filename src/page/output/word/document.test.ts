@@ -55,6 +55,7 @@ test.each([
     ["住所\u3000東京都", "\u00a0丸の内", "（）"],
   ],
   ["a memo", { memo: "**甲\n\n乙", memoSoleShow: "1" }, ["\u3000甲", "\u00a0", "乙"]],
+  ["blanks in a memo", { memo: "甲   乙\n  丙", memoSoleShow: "1" }, ["甲 \u00a0\u00a0乙", "\u00a0\u00a0丙"]],
   ["markup", { memo: `<b>&"太郎"</b>`, memoSoleShow: "1" }, ["&lt;b&gt;&amp;&quot;太郎&quot;&lt;/b&gt;"]],
 ])("the lines of %s", (_, dataset, lines) => {
   expect(linesOf(card(dataset))).toEqual(lines);
@@ -124,13 +125,13 @@ test("text boxes: a stamp beside its lines, a frame only around 奥書き, and r
   };
   const objects: readonly PicturedObject[] = [
     { ...text, kind: "text", text: "甲乙\n<丙>", stamp: "○", whiteBackground: false },
-    { ...text, kind: "okugaki", text: "丁戊\n", stamp: "", whiteBackground: false },
+    { ...text, kind: "okugaki", text: "丁  戊\n", stamp: "", whiteBackground: false },
   ];
   const [page = ""] = pagesOf({ objects });
   expect(page).toMatch(
     /height:76.50pt;.*filled="f" stroked="f".*>○<\/span><span class="word-annotation-stamp-text">甲<br>乙<br>&lt;丙&gt;<\/span>/,
   );
   expect(page).toMatch(
-    /height:69.20pt;.*strokeweight="1.20pt" filled="t" stroked="t".*>丁<\/div><div[^>]*>戊<\/div><div[^>]*>\u00a0<\/div>/,
+    /height:69.20pt;.*strokeweight="1.20pt" filled="t" stroked="t".*>丁<\/div><div[^>]*>\u00a0\u00a0戊<\/div><div[^>]*>\u00a0<\/div>/,
   );
 });

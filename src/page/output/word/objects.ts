@@ -5,12 +5,12 @@ import { lineBreak, type Markup, styleOf, write } from "./markup";
 import { boxOn, shapeStyle } from "./page";
 import { LINE_HEIGHT, STAMP_SIZE } from "./style-sheet";
 import { type TextBox, textBox } from "./text-box";
-import { linesOf, NO_BREAK_SPACE } from "./text-lines";
+import { linesOf, NO_BREAK_SPACE, withAllBlanks } from "./text-lines";
 
 /** A title, a text, 奥書き or a sticky note in this box of a page. */
 export function textShape(object: PicturedText, box: Box): Markup {
   const { kind, text, lineStarts, stamp, fontSizePt } = object;
-  const lines = linesOf(text, lineStarts);
+  const lines = linesOf(text, lineStarts).map(withAllBlanks);
   // Word makes the line with the stamp as high as the stamp needs.
   const firstSize = stamp === "" ? fontSizePt : Math.max(STAMP_SIZE, fontSizePt);
   const textHeight = LINE_HEIGHT[kind] * (firstSize + (lines.length - 1) * fontSizePt);

@@ -20,3 +20,8 @@ export function linesOf(
     return (line + text.slice(done, end)).split(/\r\n|\r|\n/);
   });
 }
+
+/** A line with all its blanks: of several side by side Word would leave one, and of those at its beginning none. */
+export function withAllBlanks(line: string): string {
+  return line.replace(/(?<=^| ) /g, NO_BREAK_SPACE);
+}
