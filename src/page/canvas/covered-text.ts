@@ -54,12 +54,18 @@ export function charactersOf(text: Text) {
 }
 
 const PARTS = [1 / 4, 1 / 2, 3 / 4];
+/** So many points of a character are looked at. */
+export const ALL_POINTS = PARTS.length ** 2;
 
 /** Whether a mask covers enough of a character for the rest to be unreadable; one that grazes a line leaves it alone. */
-export function hides(mask: readonly Point[], { left, top, width, height }: Box): boolean {
-  return PARTS.some((down) =>
-    PARTS.some((across) => isInFill({ x: left + across * width, y: top + down * height }, mask)),
-  );
+export function hides(mask: readonly Point[], character: Box): boolean {
+  return coveredPoints(mask, character) > 0;
+}
+
+/** How many points of a character lie under a mask. */
+export function coveredPoints(mask: readonly Point[], { left, top, width, height }: Box): number {
+  const points = PARTS.flatMap((down) => PARTS.map((across) => ({ x: left + across * width, y: top + down * height })));
+  return points.filter((point) => isInFill(point, mask)).length;
 }
 
 function isCutOff({ left, top, width, height }: Box, card: Box): boolean {

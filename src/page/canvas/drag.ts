@@ -1,12 +1,14 @@
 import { runningDrag, startDrag } from "../base/drag";
 import { byId } from "../base/elements";
 import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
+import { pointsBox } from "../base/polygon";
 import { findCard, placeOf, placeStyle, updateCards } from "../document/cards";
 import { createListeners } from "../document/listeners";
 import { changeDocument, currentDocument, endUndoStep } from "../document/store";
 import type { ProjectDocument } from "../document/types";
 import { cardSize, markCards } from "./card-elements";
-import { annotationsLinkedTo, moveAnnotations } from "./linked-annotations";
+import { annotationsLinkedTo, moveAnnotations, wholeShift } from "./linked-annotations";
+import { isPending } from "./pending-group";
 import { canvasPoint } from "./surface";
 
 /** "dropped" after a movement, "released" without one. */
@@ -23,8 +25,9 @@ export function onCardDrag(listener: (news: CardDragNews, personId: string) => v
 export const tellCardDrag = dragListeners.tell;
 
 /**
- * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. A drag is one undo step;
- * Escape calls it off. `release` hears whether the pointer moved at all. A pointer that pulls the card's corner moves none.
+ * Moves cards, and the annotations linked to them, with the pointer that pressed one of them. With annotations they keep their
+ * distances, as a block of added persons does; else each goes as far as the paper reaches. A drag is one undo step; Escape
+ * calls it off. `release` hears whether the pointer moved at all. A pointer that pulls the card's corner moves none.
  */
 export function dragCards(
   press: PointerEvent,
@@ -35,7 +38,9 @@ export function dragCards(
   if (runningDrag() !== undefined) return;
   const start = canvasPoint(press.clientX, press.clientY);
   const cards = personIds.map(cardAtPress);
+  const lead = personIds.indexOf(pressed);
   const annotations = annotationsLinkedTo(pressed);
+  const isBlock = annotations.length > 0 || isPending(pressed);
   const snapsAlways = byId("snapDuringDragInput", HTMLInputElement).checked;
   let [dx, dy] = [0, 0];
   let before: ProjectDocument | undefined;
@@ -43,24 +48,12 @@ export function dragCards(
   const put = (placeFor: typeof snapCanvasCardToGrid) => {
     const project = currentDocument();
     const canvas = canvasSize(project.paper);
-    const moves = cards.map(({ personId, from, size }) => {
-      const place = placeFor({ left: from.left + dx, top: from.top + dy }, size, canvas);
-      return { personId, place, dx: place.left - from.left, dy: place.top - from.top };
-    });
-    const lead = moves.find(({ personId }) => personId === pressed)!;
-    changeDocument(
-      (now) =>
-        moveAnnotations(
-          updateCards(
-            now,
-            moves.map(({ personId, place }) => ({ personId, style: placeStyle(place) })),
-          ),
-          annotations,
-          lead.dx,
-          lead.dy,
-        ),
-      JOINED,
-    );
+    const placeAlone = ({ from: { left, top }, size }: CardAtPress) =>
+      placeFor({ left: left + dx, top: top + dy }, size, canvas);
+    const places = isBlock ? placesInBlock(cards, lead, placeAlone(cards[lead]!), canvas) : cards.map(placeAlone);
+    const moves = cards.map(({ personId }, index) => ({ personId, style: placeStyle(places[index]!) }));
+    const shift = wholeShift(cards[lead]!.from, places[lead]!);
+    changeDocument((now) => moveAnnotations(updateCards(now, moves), annotations, shift.dx, shift.dy), JOINED);
     if (currentDocument() !== project) before ??= project;
   };
 
@@ -97,6 +90,23 @@ interface CardAtPress {
   readonly personId: string;
   readonly from: Place;
   readonly size: Size;
+}
+
+/** Where all cards stand when one of them goes to a place: each as far from its own, until the first is at the paper's edge. */
+function placesInBlock(cards: readonly CardAtPress[], lead: number, to: Place, canvas: Size): readonly Place[] {
+  const block = pointsBox(
+    cards.flatMap(({ from: { left, top }, size: { width, height } }) => [
+      { x: left, y: top },
+      { x: left + width, y: top + height },
+    ]),
+  );
+  const { from } = cards[lead]!;
+  const wanted = { left: block.left + to.left - from.left, top: block.top + to.top - from.top };
+  const { left, top } = clampCanvasCard(wanted, block, canvas);
+  return cards.map((card) => ({
+    left: card.from.left + left - block.left,
+    top: card.from.top + top - block.top,
+  }));
 }
 
 function cardAtPress(personId: string): CardAtPress {

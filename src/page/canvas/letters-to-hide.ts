@@ -1,99 +1,72 @@
-import { fontSizeCss } from "../base/card-font";
-import { element, textsIn } from "../base/elements";
-import type { Box, Point } from "../base/paper-geometry";
-import { findCard, personIdOf, placeOf } from "../document/cards";
-import type { Card, ProjectDocument } from "../document/types";
-import { cardFace } from "./card-face-view";
-import { standardCardSize } from "./card-size";
-import { charactersOf, hides } from "./covered-text";
-import { fittedSpacing } from "./fit";
+import type { Point } from "../base/paper-geometry";
+import { ALL_POINTS, coveredPoints } from "./covered-text";
+import type { Character, FaceText } from "./face-texts";
 
-interface Letter extends Box {
-  readonly character: string;
+/** A character that is seen on the canvas. */
+export interface Letter extends Character {
+  /** So many of its points a mask has to cover; none where it is free to be read. */
+  readonly hidden: number;
 }
 
-type Letters = readonly Letter[];
-
 /**
- * Where those letters of a card are now that a mask hid before. A text that was written in the place of a hidden one is hidden
- * as a whole.
+ * What is on a card now, and how much of it a mask has to hide: as much of each character as it hid before. A text that was
+ * written in the place of a hidden one is hidden as a whole, and so is a new one between hidden texts.
  */
-export function lettersToHide(
-  card: Card,
+export function lettersUnder(
   mask: readonly Point[],
-  before: ProjectDocument,
-  now: ProjectDocument,
-): Letters {
-  const texts = textsOn(card, before);
-  const textsNow = textsOn(findCard(now, personIdOf(card))!, now);
-  const isHidden = (letter: Letter) => hides(mask, letter);
-  const stillHidden = (from: Letters, to: Letters) => {
-    if (spelled(from) === spelled(to)) return to.filter((_, index) => isHidden(from[index]!));
-    return from.some(isHidden) ? to : [];
-  };
-  // The same texts can be parted in another way.
-  if (spelled(texts.flat()) === spelled(textsNow.flat())) return stillHidden(texts.flat(), textsNow.flat());
-  const sources = sourcesOf(texts.map(spelled), textsNow.map(spelled));
-  return textsNow.flatMap((text, place) =>
-    stillHidden(
-      sources[place]!.flatMap((source) => texts[source]!),
-      text,
-    ),
+  before: readonly FaceText[],
+  texts: readonly FaceText[],
+): readonly Letter[] {
+  const sources = sourcesOf(before, texts);
+  const known = texts.map((text, place) =>
+    sources[place]!.length === 0 ? undefined : hiddenPoints(mask, sources[place]!, text),
   );
+  return texts.flatMap(({ characters }, place) => {
+    const points = known[place] ?? characters.map(() => (isBetweenHidden(known, place) ? ALL_POINTS : 0));
+    return characters
+      .map((character, index) => ({ ...character, hidden: points[index]! }))
+      .filter(({ width }) => width > 0);
+  });
+}
+
+/** How many points of each character a mask has to cover, after the texts from which this one came. */
+function hiddenPoints(mask: readonly Point[], sources: readonly FaceText[], text: FaceText): readonly number[] {
+  const from = sources.flatMap(({ characters }) => characters);
+  let last = 0;
+  const points = from.map((character) => {
+    // What the card's edge cuts off is hidden with what stands before it.
+    if (character.width > 0) last = coveredPoints(mask, character);
+    return last;
+  });
+  if (spelled(from) === spelled(text.characters)) return points;
+  const whole = points.some((count) => count > 0) ? ALL_POINTS : 0;
+  return text.characters.map(() => whole);
+}
+
+/** Whether the nearest texts that were there before are hidden on both sides. Beside the last one stands the first. */
+function isBetweenHidden(known: readonly (readonly number[] | undefined)[], place: number): boolean {
+  const others = [...known.slice(place + 1), ...known.slice(0, place)].filter((points) => points !== undefined);
+  return others.length > 0 && [...others[0]!, ...others.at(-1)!].every((count) => count > 0);
 }
 
 /**
- * For each text of a card the places of those from which it came: itself, or the one that it replaced. Where several changed
- * and their number too, it may have come from any of them.
+ * For each text those from which it came: itself, or the one that it replaced. Where several lines of one kind changed and
+ * their number too, it may have come from any of them.
  */
-function sourcesOf(before: readonly string[], now: readonly string[]): readonly (readonly number[])[] {
-  const places = [...before.keys()];
-  const sources: (readonly number[])[] = [];
-  let done = 0;
-  const addChanged = (end: number, endNow: number) => {
-    const changed = places.slice(done, end);
-    const isPaired = changed.length === endNow - sources.length;
-    const added = now.slice(sources.length, endNow);
-    sources.push(...added.map((_, index) => (isPaired ? [changed[index]!] : changed)));
-  };
-  for (const [place, text] of before.entries()) {
-    const placeNow = now.indexOf(text, sources.length);
-    if (placeNow === -1) continue;
-    addChanged(place, placeNow);
-    sources.push([place]);
-    done = place + 1;
-  }
-  addChanged(before.length, now.length);
-  return sources;
-}
-
-function spelled(letters: Letters): string {
-  return letters.map(({ character }) => character).join("");
-}
-
-/** The texts on a card's face, letter by letter, in their places on the canvas. */
-function textsOn(card: Card, project: ProjectDocument): readonly Letters[] {
-  const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
-  const place = placeOf(card);
-  const copy = element("div", { class: "person" }, cardFace(card.dataset, inlineRelationName));
-  Object.assign(copy.style, {
-    width: card.style.width || `${standardCardSize(project).width}px`,
-    padding: fittedSpacing(card.dataset),
-    fontFamily: personCardFontFamily,
-    fontSize: fontSizeCss(personCardFontSizePt),
+function sourcesOf(before: readonly FaceText[], now: readonly FaceText[]): readonly (readonly FaceText[])[] {
+  const left = [...before];
+  const same = now.map(({ kind, line }) => {
+    const place = left.findIndex((text) => text.kind === kind && text.line === line);
+    return place === -1 ? [] : left.splice(place, 1);
   });
-  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
-  document.body.append(measure);
-  const corner = copy.getBoundingClientRect();
-  const texts = textsIn(copy).map((text) =>
-    charactersOf(text).map(({ from, to, rect: { left, top, width, height } }) => ({
-      character: text.data.slice(from, to),
-      left: place.left + left - corner.left,
-      top: place.top + top - corner.top,
-      width,
-      height,
-    })),
-  );
-  measure.remove();
-  return texts.filter((text) => text.length > 0);
+  return now.map(({ kind }, place) => {
+    if (same[place]!.length > 0) return same[place]!;
+    const replaced = left.filter((text) => text.kind === kind);
+    const replacing = [...now.keys()].filter((other) => now[other]!.kind === kind && same[other]!.length === 0);
+    return replaced.length === replacing.length ? [replaced[replacing.indexOf(place)]!] : replaced;
+  });
+}
+
+function spelled(characters: readonly Character[]): string {
+  return characters.map(({ text }) => text).join("");
 }

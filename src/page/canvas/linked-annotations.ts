@@ -1,3 +1,4 @@
+import type { Place } from "../base/paper-geometry";
 import { selection } from "../document/selection";
 import { currentDocument } from "../document/store";
 import type { OpenRecord, ProjectDocument } from "../document/types";
@@ -9,6 +10,11 @@ export function annotationsLinkedTo(personId: string): readonly OpenRecord[] {
   if (!linked || !cards.includes(personId)) return [];
   const selected = new Set(annotations);
   return (currentDocument().annotations?.items ?? []).filter(({ id }) => selected.has(String(id)));
+}
+
+/** How far annotations go with a card. They stand at whole px, and never drift away from it, however often it moves. */
+export function wholeShift(from: Place, to: Place): { readonly dx: number; readonly dy: number } {
+  return { dx: Math.round(to.left) - Math.round(from.left), dy: Math.round(to.top) - Math.round(from.top) };
 }
 
 /** The project with annotations so far from where they were, in whole px. */

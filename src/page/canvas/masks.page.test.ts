@@ -15,6 +15,7 @@ import { openChart, startPage } from "../testing/start-page";
 import { cardElement, cardSize } from "./card-elements";
 import { coveredTexts } from "./covered-text";
 import { deletePersonCardsFromCanvas } from "./delete-cards";
+import { textsOn } from "./face-texts";
 import { withMasksOnCards } from "./masks";
 
 beforeAll(startPage);
@@ -119,32 +120,67 @@ test("deleting a husband uncovers nothing on his wife's card, and leaves a mask 
   const dataset = { ...card.dataset, name: "花子", spouseEntries: JSON.stringify([marriage]) };
   changeDocument((project) => updateCards(project, [withPrintedDates({ ...card, dataset })]));
   expect(cardElement("L0002")!.textContent).toContain("婚姻");
-  const items = [box(5, 85, 205, 101), nameBox("L0002")].map((points, index) => ({
-    ...mask(points),
-    id: `ann-${index}`,
-  }));
-  changeDocument((project) => ({ ...project, annotations: { items } }));
+  maskText("L0001", "name");
+  maskText("L0002", "name");
+  const [husbands] = currentDocument().annotations!.items;
   expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
   await deletePersonCardsFromCanvas(["L0001"], { skipConfirm: true });
   expect(cardElement("L0002")!.textContent).not.toContain("婚姻");
   expect(hiddenTexts()).toEqual(["花子", ""]);
-  expect(currentDocument().annotations!.items[0]).toBe(items[0]);
+  expect(currentDocument().annotations!.items[0]).toBe(husbands);
   performUndo();
   expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
 });
 
-/** Around the last line of a card. */
-function nameBox(personId: string): readonly Point[] {
-  const card = cardElement(personId)!;
-  const range = document.createRange();
-  range.selectNodeContents(textsIn(card).at(-1)!);
-  const [name, corner, { left, top }] = [
-    range.getBoundingClientRect(),
-    card.getBoundingClientRect(),
-    placeOf(findCard(currentDocument(), personId)!),
-  ];
-  const [x, y] = [left + name.left - corner.left, top + name.top - corner.top];
-  return box(x, y, x + name.width, y + name.height);
+const HOME = "上田市国分123番地";
+const married = (...dates: readonly string[]) => ({
+  extraDateLines: JSON.stringify(dates.map((value) => ({ label: "婚姻", value }))),
+});
+
+test.each<[string, string, Readonly<Record<string, string>>, string]>([
+  ["an address, when the register is at the old one", "住所", { address: "松本市1番地" }, "松本市1番地"],
+  ["a register, when the same address above it goes", "本籍", { hideLastAddress: "1" }, HOME],
+  ["a memo that moves up", "memo", { memoMoveUp: "2" }, "要確認"],
+  ["one of two marriages", "婚姻", married("昭和41年1月1日", "昭和50年1月1日"), "昭和41年1月1日"],
+  [
+    "one of two marriages, be it the first or the second of three",
+    "婚姻",
+    married("昭和30年1月1日", "昭和41年1月1日", "昭和50年1月1日"),
+    "昭和30年1月1日昭和41年1月1日",
+  ],
+])("the line that was hidden stays hidden, and no other: %s", (_, kind, dataset, text) => {
+  openMasked();
+  const dates = married("昭和40年1月1日", "昭和50年1月1日");
+  move({ personId: "L0002", dataset: { address: HOME, honseki: HOME, memo: "要確認", memoShow: "1", ...dates } });
+  maskText("L0002", kind);
+  move({ personId: "L0002", dataset });
+  expect(hiddenTexts()[1]).toBe(text);
+});
+
+test("what is written on a card that is wholly hidden is hidden too", () => {
+  openMasked(box(215, 0, 435, 90));
+  move({ personId: "L0002", dataset: { address: HOME, death: "令和5年6月1日", memo: "要確認", memoShow: "1" } });
+  expect(hiddenTexts()).toEqual(["", cardElement("L0002")!.textContent!.replaceAll("\u3000", ""), ""]);
+});
+
+test("what comes between the texts under one mask stays free", () => {
+  openMasked();
+  move({ personId: "L0002", dataset: { memo: "要確認", memoShow: "1" } });
+  maskText("L0002", "name", "memo");
+  expect(hiddenTexts()[1]).toBe("L0002要確認");
+  move({ personId: "L0002", dataset: { memoMoveUp: "2" } });
+  expect(hiddenTexts()[1]).toBe("要確認L0002");
+  expect(currentDocument().annotations?.items).toHaveLength(2);
+});
+
+/** Puts one mask on texts of a card that follow each other, each the first of its kind. */
+function maskText(personId: string, ...kinds: readonly string[]): void {
+  const texts = textsOn(findCard(currentDocument(), personId)!, currentDocument());
+  const characters = kinds.flatMap((kind) => texts.find((text) => text.kind === kind)!.characters);
+  const right = Math.max(...characters.map(({ left, width }) => left + width));
+  const [{ left, top }, last] = [characters[0]!, characters.at(-1)!];
+  const item = { id: `ann-${personId}`, type: "mask", points: box(left, top, right, last.top + last.height) };
+  changeDocument((project) => ({ ...project, annotations: { items: [...project.annotations!.items, item] } }));
 }
 
 const SIZE = { width: 200, height: 80 };

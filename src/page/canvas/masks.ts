@@ -1,17 +1,19 @@
+import { rememberFor } from "#shared/remember";
 import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, pointsOf } from "../document/values";
 import { isSameLook } from "./card-elements";
-import { hides } from "./covered-text";
-import { lettersToHide } from "./letters-to-hide";
-import { moveAnnotations } from "./linked-annotations";
+import { coveredPoints } from "./covered-text";
+import { textsOn } from "./face-texts";
+import { type Letter, lettersUnder } from "./letters-to-hide";
+import { moveAnnotations, wholeShift } from "./linked-annotations";
 
 /**
  * The step by which no change uncovers what masks hide: each mask has gone with the card of which it covers most, as long as
- * it hides there what it hid. Where text moves within a card or several cards part, each card has a mask of its own over those
- * characters. `before` is the project before the change, with the sizes that its cards had. A mask that the change itself
+ * it hides there what it hid, and nothing else. Where text moves within a card or several cards part, new masks lie on just
+ * those letters. `before` is the project before the change, with the sizes that its cards had. A mask that the change itself
  * touched stays as it is, and so does one on no card that changed. Not for cards that the user drags: he sees what he uncovers.
  */
 export function withMasksOnCards(
@@ -24,44 +26,71 @@ export function withMasksOnCards(
   const left = new Set(now.annotations?.items);
   const masks = before.annotations.items.filter((item) => item.type === "mask" && left.has(item));
   if (masks.length === 0) return now;
-  const cards = before.cards
-    .filter((card) => findCard(now, personIdOf(card)) !== undefined)
-    .map((card) => ({ card, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }));
-  const shown = cards.filter(({ card }) => !isCardHidden(card));
-  const isChanged = ({ card }: PlacedCard) => isOtherLook || findCard(now, personIdOf(card)) !== card;
+  const cards = before.cards.flatMap((card): readonly PlacedCard[] => {
+    const cardNow = findCard(now, personIdOf(card));
+    if (cardNow === undefined) return [];
+    return [{ card, cardNow, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }];
+  });
+  const texts = rememberFor((card: Card) => textsOn(card, before));
+  const textsNow = rememberFor((card: Card) => textsOn(card, now));
   return masks.reduce((project, mask) => {
     const points = pointsOf(mask.points);
     const bounds = pointsBox(points);
-    if (!cards.some((each) => isTouching(bounds, each.box) && isChanged(each))) return project;
-    const card = mostCovered(shown, points) ?? mostCovered(cards, points);
-    if (card === undefined) return project;
-    const [from, to] = [placeOf(card), placeOf(findCard(now, personIdOf(card))!)];
-    const [dx, dy] = [Math.round(to.left - from.left), Math.round(to.top - from.top)];
+    const touched = cards.filter(({ box }) => isTouching(bounds, box));
+    if (!isOtherLook && touched.every(({ card, cardNow }) => card === cardNow)) return project;
+    const carrier = mostCovered(touched.filter(isShown), points) ?? mostCovered(touched, points);
+    if (carrier === undefined) return project;
+    const { dx, dy } = wholeShift(carrier.box, placeOf(carrier.cardNow));
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-    const hidden = shown
-      .filter(({ box }) => isTouching(bounds, box))
-      .map((each) => lettersToHide(each.card, points, before, now))
-      .filter(({ length }) => length > 0);
-    const isStillHidden = hidden.flat().every((letter) => hides(moved, letter));
-    if (!isStillHidden) return replaceMask(project, mask, hidden.map(outlineOf));
+    const letters = touched.map(({ card, cardNow }) => lettersUnder(points, texts(card), textsNow(cardNow)));
+    // One that hides nothing would be gone.
+    const isEmpty = letters.flat().every(({ hidden }) => hidden === 0);
+    if (!isEmpty && !letters.flat().every((letter) => isAsBefore(moved, letter))) {
+      return replaceMask(project, mask, letters.flatMap(outlinesOf));
+    }
     return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
 }
 
+/** Whether a mask hides at least as much of a letter as it has to, and nothing of one that is free to be read. */
+function isAsBefore(mask: readonly Point[], letter: Letter): boolean {
+  const points = coveredPoints(mask, letter);
+  return letter.hidden === 0 ? points === 0 : points >= letter.hidden;
+}
+
+/** One outline around the hidden letters of a card or, where others stand between them, one for each part. */
+function outlinesOf(letters: readonly Letter[]): readonly (readonly Point[])[] {
+  const hidden = letters.filter((letter) => letter.hidden > 0);
+  if (hidden.length === 0) return [];
+  const whole = outlineOf(hidden);
+  if (letters.every((letter) => isAsBefore(whole, letter))) return [whole];
+  const parts: Letter[][] = [[]];
+  for (const letter of letters) {
+    if (letter.hidden > 0) parts.at(-1)!.push(letter);
+    else if (parts.at(-1)!.length > 0) parts.push([]);
+  }
+  return parts.filter(({ length }) => length > 0).map(outlineOf);
+}
+
 interface PlacedCard {
   readonly card: Card;
+  readonly cardNow: Card;
   readonly box: Box;
 }
 
+function isShown({ card }: PlacedCard): boolean {
+  return !isCardHidden(card);
+}
+
 /** Of cards that lie on each other it is the upper one. */
-function mostCovered(cards: readonly PlacedCard[], mask: readonly Point[]): Card | undefined {
+function mostCovered(cards: readonly PlacedCard[], mask: readonly Point[]): PlacedCard | undefined {
   const bounds = pointsBox(mask);
-  let most: { readonly card: Card; readonly area: number } | undefined;
-  for (const { card, box } of cards) {
-    const area = coveredArea(box, mask, bounds);
-    if (area > 0 && area >= (most?.area ?? 0)) most = { card, area };
+  let most: { readonly placed: PlacedCard; readonly area: number } | undefined;
+  for (const placed of cards) {
+    const area = coveredArea(placed.box, mask, bounds);
+    if (area > 0 && area >= (most?.area ?? 0)) most = { placed, area };
   }
-  return most?.card;
+  return most?.placed;
 }
 
 /** Canvas px between two points of the grid: no letter is smaller. */
@@ -97,14 +126,17 @@ function replaceMask(
   return { ...project, annotations: { ...annotations, items, nextId: nextId + masks.length - 1 } };
 }
 
-/** An outline around characters and nothing else, in whole px: down their right side, line by line, and up the left one. */
-function outlineOf(characters: readonly Box[]): readonly Point[] {
+/** An outline around letters and nothing else, in whole px: down their right side, line by line, and up the left one. */
+function outlineOf(letters: readonly Letter[]): readonly Point[] {
   const lines: { left: number; top: number; right: number; bottom: number }[] = [];
-  for (const { left, top, width, height } of characters) {
+  for (const { left, top, width, height, overlap } of letters) {
     const line = lines.at(-1);
     const right = Math.ceil(left + width);
     if (line !== undefined && top < (line.top + line.bottom) / 2) line.right = right;
-    else lines.push({ left: Math.floor(left), top: Math.floor(top), right, bottom: Math.ceil(top + height) });
+    else {
+      const bottom = Math.ceil(top + height - overlap);
+      lines.push({ left: Math.floor(left), top: Math.floor(top + overlap), right, bottom });
+    }
   }
   return [
     ...lines.flatMap(({ top, right, bottom }) => [top, bottom].map((y) => ({ x: right, y }))),

@@ -45,9 +45,14 @@ export function hasPendingCards(): boolean {
   return pending.length > 0;
 }
 
+/** Whether this person's card belongs to the block. */
+export function isPending(personId: string): boolean {
+  return pending.includes(personId);
+}
+
 /** Selects the whole block when one of its cards is pressed. False for any other card. */
 export function regroupPending(personId: string): boolean {
-  if (!pending.includes(personId)) return false;
+  if (!isPending(personId)) return false;
   setGroupedCards(pending, personId);
   return true;
 }

@@ -132,6 +132,27 @@ test("linked annotations go as far as the pressed card, in whole px", async () =
   expect(selection()).toMatchObject({ cards: ["L0001", "L0002"], annotations: ["a", "b"], linked: true });
 });
 
+test.each([
+  ["cards with which a mask goes", { annotations: ["a"], linked: true }, []],
+  ["added persons", {}, ["L0001", "L0002", "L0003"]],
+])("%s stop together where the first of them reaches the edge of the paper", async (_, selected, added) => {
+  const mask = { id: "a", points: [{ x: 5, y: 5 }] };
+  changeDocument((project) => ({ ...project, annotations: { items: [mask] } }));
+  setGroupedCards(["L0001", "L0002", "L0003"]);
+  changeSelection((now) => ({ ...now, ...selected }));
+  setImportTemporaryGroup(added);
+  await drag("L0001", 400);
+  release("L0001");
+  expect(lefts()).toEqual([284, 584, 284]);
+  expect(currentDocument().annotations!.items).toEqual([
+    added.length > 0 ? mask : { id: "a", points: [{ x: 289, y: 5 }] },
+  ]);
+  await drag("L0002", -900);
+  release("L0002");
+  expect(lefts()).toEqual([0, 300, 0]);
+  finalizePendingImport();
+});
+
 test("a pinned card stays when all are snapped, but can be dragged", async () => {
   openChart({ L0001: [10, 0], L0002: [310, 0] });
   setCardPinned(["L0002"], true);
@@ -163,7 +184,7 @@ test("added cards are a block again at every press, until they are released", as
   expect(selected()).toEqual(["L0003"]);
   await drag("L0002", 40);
   release("L0002");
-  expect(lefts()).toEqual([0, expect.closeTo(90 * MM), expect.closeTo(11 * MM)]);
+  expect(lefts()).toEqual([0, expect.closeTo(90 * MM), expect.closeTo(90 * MM - 300)]);
 
   await userEvent.click(cardOf("L0001"));
   const rightPress = (personId: string) => point(personId, "pointerdown", 0, { button: 2, buttons: 2 });

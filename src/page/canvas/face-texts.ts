@@ -1,0 +1,100 @@
+import { fontSizeCss } from "../base/card-font";
+import { element, textsIn } from "../base/elements";
+import type { Box } from "../base/paper-geometry";
+import { placeOf } from "../document/cards";
+import type { Card, ProjectDocument } from "../document/types";
+import { type CardFaceLine, cardFaceLines } from "../persons/card-face";
+import { cardFace } from "./card-face-view";
+import { standardCardSize } from "./card-size";
+import { charactersOf } from "./covered-text";
+import { fittedSpacing } from "./fit";
+
+/** What a card's face says in one place: a label, or all that stands beside it. */
+export interface FaceText {
+  /** What it is about. Where it changes, another text of this kind takes its place. */
+  readonly kind: string;
+  /** What its line says beside the label, which tells several lines of one kind apart. */
+  readonly line: string;
+  readonly characters: readonly Character[];
+}
+
+/** A character in its place on the canvas. One that the card's edge cuts off has no width. */
+export interface Character extends Box {
+  readonly text: string;
+  /** So far it reaches into the lines above and below. Where fonts leave room, nothing is seen there. */
+  readonly overlap: number;
+}
+
+/** The texts on a card's face as a project draws it, from top to bottom. */
+export function textsOn(card: Card, project: ProjectDocument): readonly FaceText[] {
+  const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
+  const face = cardFace(card.dataset, inlineRelationName);
+  const copy = element("div", { class: "person" }, face);
+  Object.assign(copy.style, {
+    width: card.style.width || `${standardCardSize(project).width}px`,
+    padding: fittedSpacing(card.dataset),
+    fontFamily: personCardFontFamily,
+    fontSize: fontSizeCss(personCardFontSizePt),
+  });
+  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
+  document.body.append(measure);
+  const { left, top, right } = copy.getBoundingClientRect();
+  const place = placeOf(card);
+  const lineHeight = Number.parseFloat(getComputedStyle(copy).lineHeight);
+  const read = (text: Text) =>
+    charactersIn(text, right).map((character) => ({
+      ...character,
+      left: place.left + character.left - left,
+      top: place.top + character.top - top,
+      overlap: Math.max(0, (character.height - lineHeight) / 2),
+    }));
+  const texts = cardFaceLines(card.dataset, inlineRelationName).flatMap((line, row) =>
+    textsOfLine(line, textsIn(face.children[row]!).map(read), card.dataset.name),
+  );
+  measure.remove();
+  return texts.filter(({ characters }) => characters.length > 0);
+}
+
+interface PlacedCharacter extends Character {
+  /** Its place in the text. */
+  readonly from: number;
+}
+
+function textsOfLine(
+  { form, label, values, part }: CardFaceLine,
+  [first = [], ...others]: readonly (readonly PlacedCharacter[])[],
+  name = "",
+): readonly FaceText[] {
+  const line = values.join("");
+  if (part === "name") {
+    // The relation can stand before it.
+    const start = line.length - name.length;
+    return [
+      { kind: "relation", line: "", characters: first.filter(({ from }) => from < start) },
+      { kind: "name", line: "", characters: first.filter(({ from }) => from >= start) },
+    ];
+  }
+  if (form === "name-only" || form === "label-only") {
+    return [{ kind: part ?? "relation", line: "", characters: first }];
+  }
+  const kind = label.replace(/^最後の/, "");
+  return [
+    { kind: `${kind} label`, line, characters: first },
+    { kind, line, characters: others.flat() },
+  ];
+}
+
+/** In their places on the screen, as far as they are seen beside the edge at `right`. */
+function charactersIn(text: Text, right: number): readonly Omit<PlacedCharacter, "overlap">[] {
+  const characters = charactersOf(text);
+  const isSeen = (index: number) => {
+    const { rect } = characters[index]!;
+    return rect.left + rect.width / 2 <= right;
+  };
+  return characters.map(({ from, to, rect: { left, top, width, height } }, index) => {
+    // The last one takes along what is seen of the next.
+    const isLast = index + 1 < characters.length && !isSeen(index + 1);
+    const seen = isLast ? Math.max(width, right - left) : width;
+    return { text: text.data.slice(from, to), from, left, top, width: isSeen(index) ? seen : 0, height };
+  });
+}
