@@ -4,7 +4,7 @@ import { resolve } from "node:path";
 import { buildForNode, buildPage } from "./build.mjs";
 import { installInstallerMaker } from "./install.mjs";
 import { makeExecutable } from "./installer/executable.mjs";
-import { installWindowsPackages, PACKAGES } from "./windows-packages.mjs";
+import { installWindowsPackages, NODE_LICENSE, PACKAGES } from "./windows-packages.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 
@@ -61,7 +61,7 @@ function collectLicenses(folder) {
   const texts = [
     readFileSync(bundled, "utf8"),
     `## koffi\n\n${readFileSync(`${PACKAGES}/koffi/LICENSE.txt`, "utf8")}`,
-    `## Node.js\n\n${readFileSync("scripts/installer/node-license.txt", "utf8")}`,
+    `## Node.js\n\n${readFileSync(NODE_LICENSE, "utf8")}`,
   ];
   rmSync(bundled);
   writeFileSync(`${folder}/${LICENSES}`, texts.join("\n"));

@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Data, NtExecutable, NtExecutableResource, Resource } from "resedit";
-import { NODE_FOR_WINDOWS } from "../windows-packages.mjs";
+import { NODE_FOR_PACKING, NODE_FOR_WINDOWS } from "../windows-packages.mjs";
 
 const ENGLISH = 1033;
 const UNICODE = 1200;
@@ -46,14 +46,11 @@ export function makeExecutable({ script, file, name, version }) {
  * @param {string} script
  */
 function packed(script) {
-  if (!process.version.startsWith("v20.")) {
-    throw new Error(`Node.js 20 must make the program for Windows, not ${process.version}.`);
-  }
   const folder = mkdtempSync(join(tmpdir(), "zelkora-executable-"));
   try {
     const [config, output] = [join(folder, "config.json"), join(folder, "packed")];
     writeFileSync(config, JSON.stringify({ main: script, output, disableExperimentalSEAWarning: true }));
-    execFileSync(process.execPath, ["--experimental-sea-config", config], { stdio: "pipe" });
+    execFileSync(NODE_FOR_PACKING, ["--experimental-sea-config", config], { stdio: "pipe" });
     const bytes = readFileSync(output);
     return bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length);
   } finally {

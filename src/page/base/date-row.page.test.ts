@@ -2,10 +2,8 @@ import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   applyDefaultShowaToEmptyDateRows,
-  clearDateRow,
   createDateRow,
   dateRowParts,
-  dateRowState,
   dateRowText,
   formatJapaneseDate,
   refreshAllDateRows,
@@ -24,28 +22,28 @@ function shown(): string[] {
 }
 
 test("a date that the user enters is read as it is stored", async () => {
-  expect([shown(), dateRowState(row)]).toEqual([["昭和", "", "", ""], "empty"]);
+  expect(shown()).toEqual(["昭和", "", "", ""]);
   await userEvent.selectOptions(row.querySelector("select")!, "明治");
   const [year, month, day] = row.querySelectorAll("input");
   await userEvent.fill(year!, "３１");
-  expect([formatJapaneseDate(row), dateRowState(row)]).toEqual(["", "unfinished"]);
+  expect(formatJapaneseDate(row)).toBe("");
   await userEvent.fill(month!, "07");
   await userEvent.fill(day!, "16");
   expect(dateRowParts(row)).toEqual({ era: "明治", year: "31", month: "7", day: "16" });
-  expect([formatJapaneseDate(row), dateRowState(row)]).toEqual(["明治31年7月16日", "valid"]);
+  expect(formatJapaneseDate(row)).toBe("明治31年7月16日");
 });
 
 test.each([
-  ["令和元年5月1日", ["令和", "1", "5", "1"], "令和1年5月1日", "valid"],
-  ["昭和70年1月1日", ["昭和", "70", "1", "1"], "昭和70年1月1日", "valid"],
-  ["昭和50年2月30日", ["昭和", "50", "2", "30"], "", "unfinished"],
-  ["平成5年", ["平成", "5", "", ""], "", "unfinished"],
-  ["S50.1.1", ["昭和", "", "", ""], "", "empty"],
-  ["", ["昭和", "", "", ""], "", "empty"],
-])("the stored text %j is shown unchanged", (text, fields, date, state) => {
+  ["令和元年5月1日", ["令和", "1", "5", "1"], "令和1年5月1日"],
+  ["昭和70年1月1日", ["昭和", "70", "1", "1"], "昭和70年1月1日"],
+  ["昭和50年2月30日", ["昭和", "50", "2", "30"], ""],
+  ["平成5年", ["平成", "5", "", ""], ""],
+  ["S50.1.1", ["昭和", "", "", ""], ""],
+  ["", ["昭和", "", "", ""], ""],
+])("the stored text %j is shown unchanged", (text, fields, date) => {
   setDateRowParts(row, "明治1年2月3日");
   setDateRowParts(row, text);
-  expect([shown(), formatJapaneseDate(row), dateRowState(row)]).toEqual([fields, date, state]);
+  expect([shown(), formatJapaneseDate(row)]).toEqual([fields, date]);
 });
 
 test("an empty row goes back to 昭和, a row with any value keeps its era", () => {
@@ -55,9 +53,6 @@ test("an empty row goes back to 昭和, a row with any value keeps its era", () 
   row.querySelector("input")!.value = " ";
   applyDefaultShowaToEmptyDateRows();
   expect(shown()[0]).toBe("昭和");
-  setDateRowParts(row, "平成5年6月7日");
-  clearDateRow(row);
-  expect(shown()).toEqual(["昭和", "", "", ""]);
 });
 
 test("typed numbers stay within their limits, and a leading zero may begin a number", async () => {

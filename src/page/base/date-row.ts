@@ -46,12 +46,6 @@ export function dateRowText(row: Element): string {
   return year + month + day === "" ? "" : `${era}${year}年${month}月${day}日`;
 }
 
-/** "unfinished": there is something in the row, but no date that could be stored. */
-export function dateRowState(row: Element): "empty" | "valid" | "unfinished" {
-  if (isEmpty(row)) return "empty";
-  return formatJapaneseDate(row) === "" ? "unfinished" : "valid";
-}
-
 /** Shows a date text as it is, also a date that does not exist or a year beyond its era's last. */
 export function setDateRowParts(row: Element, text: string | undefined): void {
   const { era, year, month, day } = parseJapaneseDateText(text);
@@ -60,10 +54,6 @@ export function setDateRowParts(row: Element, text: string | undefined): void {
   inputsOf(row).forEach((input, index) => {
     input.value = parts[index] ?? "";
   });
-}
-
-export function clearDateRow(row: Element): void {
-  setDateRowParts(row, "");
 }
 
 export function applyDefaultShowaToEmptyDateRows(root: ParentNode = document): void {

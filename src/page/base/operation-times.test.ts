@@ -42,10 +42,18 @@ test("a timed operation is recorded at its end, and its outcome passes through",
   const details = () => times.records().map((record) => record.details);
   expect(times.timed("save", () => 1)).toBe(1);
   expect(() => times.timed("save", () => JSON.parse("{"))).toThrow(SyntaxError);
+  expect(
+    times.timed(
+      "save",
+      () => "broken off",
+      (result) => result === "broken off",
+    ),
+  ).toBe("broken off");
   const done = times.timed("save", async () => 2);
   const failed = times.timed("save", async () => JSON.parse("{"));
-  expect(details()).toEqual([{ around: "save" }, { around: "save", error: true }]);
+  const failure = { around: "save", error: true };
+  expect(details()).toEqual([{ around: "save" }, failure, failure]);
   await expect(done).resolves.toBe(2);
   await expect(failed).rejects.toThrow(SyntaxError);
-  expect(details().slice(2)).toEqual([{ around: "save" }, { around: "save", error: true }]);
+  expect(details().slice(3)).toEqual([{ around: "save" }, failure]);
 });

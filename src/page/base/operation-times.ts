@@ -56,8 +56,11 @@ export function createOperationTimes<Type extends string>(options: OperationTime
     records: () => records,
     metrics: (): ReadonlyMap<Type, OperationMetric> => metrics,
 
-    /** Does the work and records how long it took; of a promise, until that is settled. */
-    timed<Result>(type: Type, work: () => Result): Result {
+    /**
+     * Does the work and records how long it took; of a promise, until that is settled. An error stands in the record, also one that
+     * work without a promise does not throw but give back: `isError` tells it.
+     */
+    timed<Result>(type: Type, work: () => Result, isError: (result: Result) => boolean = () => false): Result {
       const start = performance.now();
       const finish = around?.(type);
       const end = (outcome: OperationRecord["details"]) => {
@@ -75,7 +78,7 @@ export function createOperationTimes<Type extends string>(options: OperationTime
         return fail(error);
       }
       if (!(result instanceof Promise)) {
-        end({});
+        end(isError(result) ? { error: true } : {});
         return result;
       }
       return result.then((value) => {

@@ -1,10 +1,7 @@
-import { canvasSize, snapCanvasCardToGrid } from "../base/paper-geometry";
-import { findCard, personIdOf, placeOf, placeStyle, updateCards, withClass } from "../document/cards";
+import { findCard, updateCards, withClass } from "../document/cards";
 import { changeDocument } from "../document/store";
-import type { ProjectDocument } from "../document/types";
-import { cardSize } from "./card-elements";
 
-/** A pinned card keeps its place when all cards are snapped or laid out. The user can still drag it. */
+/** A pinned card keeps its place when all cards are laid out. The user can still drag it. */
 export function isCardPinned(card: { readonly dataset: Readonly<Record<string, string | undefined>> }): boolean {
   return card.dataset.zkPinned === "1";
 }
@@ -24,20 +21,6 @@ export function setCardPinned(personIds: readonly string[], isPinned: boolean): 
         };
       }),
     ),
-  );
-}
-
-/** The project with every card that is not pinned on the grid of its nearest page. */
-export function snapAllCanvasCardsToGrid(project: ProjectDocument): ProjectDocument {
-  const canvas = canvasSize(project.paper);
-  return updateCards(
-    project,
-    project.cards
-      .filter((card) => !isCardPinned(card))
-      .map((card) => {
-        const personId = personIdOf(card);
-        return { personId, style: placeStyle(snapCanvasCardToGrid(placeOf(card), cardSize(personId), canvas)) };
-      }),
   );
 }
 

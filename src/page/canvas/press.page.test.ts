@@ -10,7 +10,7 @@ import { changeDocument, currentDocument, performUndo, undoStepCount } from "../
 import { openChart, startPage } from "../testing/start-page";
 import { addNewCanvasCard } from "./add-card";
 import { finalizePendingImport, setImportTemporaryGroup } from "./pending-group";
-import { setCardPinned, snapAllCanvasCardsToGrid } from "./pins";
+import { setCardPinned } from "./pins";
 import { setCanvasMode } from "./surface";
 
 const MM = 794 / 210;
@@ -153,18 +153,16 @@ test.each([
   finalizePendingImport();
 });
 
-test("a pinned card stays when all are snapped, but can be dragged", async () => {
+test("a pinned card can be dragged", async () => {
   openChart({ L0001: [10, 0], L0002: [310, 0] });
   setCardPinned(["L0002"], true);
   expect(cardOf("L0002").classList).toContain("zk-card-pinned");
-  changeDocument(snapAllCanvasCardsToGrid);
-  expect(lefts()).toEqual([expect.closeTo(3 * MM), 310]);
   await drag("L0002", 10);
   release("L0002");
   expect(lefts()[1]).toBeCloseTo(85 * MM);
   setCardPinned(["L0002"], false);
   expect(cardOf("L0002").className).toBe("person open-editor selected");
-  for (let step = 0; step < 4; step += 1) performUndo();
+  for (let step = 0; step < 3; step += 1) performUndo();
   expect([lefts(), undoStepCount()]).toEqual([[10, 310], 0]);
 });
 

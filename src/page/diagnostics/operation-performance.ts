@@ -35,7 +35,8 @@ export const operationPerformance = Object.freeze({
   version: VERSION,
   getStatus() {
     const { requests, coalesced, deferred, duringDrawing, drawings, totalMs, maxMs } = lineScheduler.counts();
-    const { hits, misses, cardCount } = relationReadCounts();
+    const reads = relationReadCounts();
+    const [hits, misses] = [reads.hits - readsBefore.hits, reads.misses - readsBefore.misses];
     const records = operationTimes.records();
     const summary = summaryRecord.read();
     return {
@@ -54,7 +55,7 @@ export const operationPerformance = Object.freeze({
       relationshipRenderSuppressedPostRenderCount: 0,
       relationCacheHits: hits,
       relationCacheMisses: misses,
-      relationCacheCardCount: cardCount,
+      relationCacheCardCount: hits + misses === 0 ? 0 : reads.cardCount,
       stage2bRelationSummary: { last: summary.status ?? null, tally: summary.tally },
       ...operationTimes.judgement(),
       recentRecords: records.slice(-10),
@@ -63,8 +64,12 @@ export const operationPerformance = Object.freeze({
   clear() {
     operationTimes.clear();
     lineScheduler.clearCounts();
+    readsBefore = relationReadCounts();
   },
 });
+
+/** What was counted when the status was last cleared. The counters themselves go on. */
+let readsBefore = { hits: 0, misses: 0 };
 
 /** Of all drawings, also those without a record any more. Their median is not kept. */
 function drawingMetric() {

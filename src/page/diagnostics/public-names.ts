@@ -1,11 +1,11 @@
 import { currentDocument } from "../document/store";
-import { relationshipInspector } from "../persons/inspection/inspector";
 import { lastLoadStatus } from "../project/session";
 import { calculationLog } from "./audit/calculation-log";
 import { ensureDetailedAudit, inheritance, lastDetailedAudit } from "./audit/open-project";
 import { dataSignatureOf } from "./audit/signature";
 import type { AuditStatus } from "./audit/status";
 import { summaryRecord } from "./common-model/relation-summary";
+import { relationshipInspector } from "./inspection/inspector";
 import { installBrowserUi } from "./inspector/screen";
 import { resultToText } from "./inspector/text-report";
 import { operationPerformance } from "./operation-performance";

@@ -93,7 +93,8 @@ export function typeDisplayRelation(text: string): void {
 /** What both 保存 buttons do: one undo step, or none when nothing changed or the save was refused. */
 export function saveEditor(): SaveResult | undefined {
   const typed = draft;
-  return typed && timed("person-save", () => save(typed));
+  const isBrokenOff = (result: SaveResult) => !result.ok && result.error !== undefined;
+  return typed && timed("person-save", () => save(typed), isBrokenOff);
 }
 
 /** Hears of every save, also of one that was refused or failed. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { family } from "../persons/testing/family";
-import { isSiblingWord, outlivesDivorce } from "./descent/relation-words";
-import { expectedRelation, knownRelation, relationWordOf } from "./estimated-relations";
+import { isSiblingWord, outlivesDivorce, relationWords } from "./descent/relation-words";
+import { expectedRelation, knownRelation } from "./estimated-relations";
 import { inheritance } from "./testing/family";
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   ["the spouse of a child", "故 > 子; 子+嫁", "嫁", "その他"],
 ])("%s", (_, line, name, expected) => {
   const { relations, decedentId, id } = inheritance("2020-1-1", line);
-  expect(relationWordOf(relations, id(name), decedentId, 20200101)).toBe(expected);
+  expect(relationWords(relations, decedentId, 20200101).get(id(name))).toBe(expected);
 });
 
 test("words of the siblings' rank, and words that outlive a divorce", () => {

@@ -8,10 +8,6 @@ import type { Form2Row } from "./law/types";
 import { headshipSuccession } from "./old-law/successor";
 import { commonParents, siblingBlood } from "./ranks/siblings";
 
-export function relationWordOf(relations: Relations, id: string, decedentId: string, day: Day): string {
-  return relationWords(relations, decedentId, day).get(id) ?? "不明";
-}
-
 /**
  * The word that lists and forms show for a person before any calculation: his relation to the project's decedent on the day of
  * the death, when adoptions may be over, and half blood shows as soon as it is certain. Empty without a decedent.

@@ -48,7 +48,7 @@ export async function followChain(
   const result = await withProgress({ canStop: true }, async (say) => {
     const followed = await followBatch(document, from, accepted, say);
     if (followed === undefined || followed.chain.done.length === 0) return undefined;
-    if (!(await say("5/5　画面を更新しています…", 94))) return undefined;
+    if (!(await say("画面を更新しています…", 94))) return undefined;
     return { ...chainResult(document, followed), newLawFor: followed.newLawFor };
   });
   if (result === undefined) return "stopped";

@@ -2,6 +2,7 @@ import { rememberFor } from "#shared/remember";
 import { parseDay } from "../base/era-dates";
 import { compareJapanese } from "../base/japanese-order";
 import type { Person, Relations } from "../persons/model";
+import { relationLabelOf } from "../persons/person";
 
 /** A person among the others of a chart, as far as it matters for where the card stands. */
 export interface Relative {
@@ -184,7 +185,7 @@ function byAge(persons: readonly Person[]): readonly Person[] {
 }
 
 function parentRank({ data }: Person): number {
-  const relation = data.displayRelation?.trim() || data.relation?.trim() || "";
+  const relation = relationLabelOf(data);
   if (["父", "養父"].includes(relation)) return 0;
   return ["母", "養母"].includes(relation) ? 1 : 2;
 }

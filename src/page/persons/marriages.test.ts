@@ -5,7 +5,6 @@ import {
   formatSpouseSummary,
   isDivorcedAt,
   lacksDivorceDateBetween,
-  likelyOtherParent,
   marriageStatus,
   remarriageBetween,
   spousesAt,
@@ -113,18 +112,6 @@ test.each([
 ])("the current one keeps out the former one unless she may have died before him: %s", (death, expected) => {
   const relations = family({ 故人: { spouses: [["先妻", former], "後妻"] }, 後妻: { death } });
   expect(spousesAt(relations, "故人", 19440101)).toEqual(expected);
-});
-
-test("the other parent is proposed only when it is clear who", () => {
-  const relations = family({
-    太郎: { spouses: ["花子", ["春子", { status: "former" }]] },
-    次郎: { spouse: ["夏子", { status: "former" }] },
-    三郎: { spouse: "秋子", data: { spouseEntries: JSON.stringify([{ spouseId: "秋子" }, { memo: "再婚" }]) } },
-  });
-  expect(likelyOtherParent(relations, "太郎")).toBe("");
-  expect(likelyOtherParent(relations, "太郎", "春子")).toBe("春子");
-  expect(likelyOtherParent(relations, "次郎", "春子")).toBe("夏子");
-  expect(likelyOtherParent(relations, "三郎")).toBe("");
 });
 
 test("a marriage without a person is neither the current one nor in the summary", () => {

@@ -52,16 +52,6 @@ export function currentSpouseRow(entries: readonly SpouseEntry[]): SpouseEntry |
 }
 
 /**
- * The ID of the spouse to propose as a child's other parent: the preferred one, else the only one; empty when the choice
- * is not clear. A marriage to somebody who is not on the chart counts too.
- */
-export function likelyOtherParent(relations: Relations, id: string, preferredId = ""): string {
-  const spouses = relations.spousesOf(id).map((row) => row.personId);
-  if (preferredId !== "" && spouses.includes(preferredId)) return preferredId;
-  return spouses.length === 1 ? spouses[0]! : "";
-}
-
-/**
  * The spouses of a person who died on `day`, dead or alive. Beside one whom his own card marks 現 and who had certainly not died
  * before him nobody else is left, since nobody has two; otherwise all are who were not divorced, so more than one means that
  * dates are missing.

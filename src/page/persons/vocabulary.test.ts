@@ -1,7 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Sex } from "./model";
 import {
-  childRelationChoice,
   childRelationOptions,
   childStatusChoice,
   childStatusOptions,
@@ -65,14 +64,6 @@ describe("a row shows", () => {
   test("the child as 認知なし still, after the father's 性別 was 女 for a moment", () => {
     const asMother = childStatusChoice("非嫡出子（認知なし）", "男", "女");
     expect(childStatusChoice(asMother.value, "男", "男").value).toBe("非嫡出子（認知なし）");
-  });
-
-  test("長男 still when his sex is unknown", () => {
-    expect(childRelationChoice("長男", "不明")).toEqual({
-      value: "長男",
-      options: ["子", "長男"].map((word) => ({ value: word, label: word })),
-    });
-    expect(childRelationChoice("", "男").value).toBe("子");
   });
 
   test.each<[string, Sex | undefined, string]>([

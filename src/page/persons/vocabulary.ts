@@ -68,11 +68,6 @@ export function childStatusChoice(status: string, childSex: Sex, parentSex: Sex)
   return choose(childStatusOptions(childSex, parentSex), counterpart ?? stored);
 }
 
-/** The 続柄 select of a child row that holds `relation`. */
-export function childRelationChoice(relation: string, childSex: Sex): WordChoice {
-  return choose(childRelationOptions(childSex), relation);
-}
-
 /** The 親区分 select of a parent row that holds `relation`. It is blank only while the row has no person, and so no sex. */
 export function parentRelationChoice(relation: string, parentSex: Sex | undefined): WordChoice {
   const options = parentRelationOptions(parentSex ?? "不明");

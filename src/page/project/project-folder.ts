@@ -1,5 +1,6 @@
 import { byId } from "../base/elements";
 import { showAlert } from "../base/messages";
+import { whileDisabled } from "../base/while-disabled";
 
 /** Shows where the dialogs for files open, and lets the user change it. */
 export function installProjectFolder(): void {
@@ -14,9 +15,7 @@ export function installProjectFolder(): void {
   const button = byId("changeProjectFolderBtn", HTMLButtonElement);
   button.disabled = false;
   button.addEventListener("click", async () => {
-    button.disabled = true;
-    const reply = await choose();
-    button.disabled = false;
+    const reply = await whileDisabled(button, choose);
     if (reply.ok) showFolder(reply.folderPath);
     else if (!reply.canceled) await showAlert(`保存先フォルダの変更に失敗しました。\n${reply.error}`);
   });

@@ -6,13 +6,13 @@ import { specialAdoptionEffects, unrecognizedRelatives } from "../heirs/descent/
 import { commonRelationWords } from "../heirs/estimated-relations";
 import { dayOfDeathOf, isDeathImpossible } from "../heirs/law/life";
 import type { SpecialAdoptionEffect } from "../heirs/law/types";
-import { readStoredList } from "../persons/inspection/strict-reading";
 import { isDescendantWord, kinshipClassOf } from "../persons/kinship";
 import type { Person, Relations } from "../persons/model";
 import { relationLabelOf } from "../persons/person";
 import { relationsOf } from "../persons/relations";
 import { isAdoptive, isAdoptiveLink } from "../persons/rows";
 import { storedPersonId, storedText } from "../persons/stored-rows";
+import { readStoredList } from "../persons/strict-reading";
 import { recordedRelations } from "./recorded-relations";
 import { type Category, categoryForRelation, type Relation } from "./relations";
 import { categoryRank } from "./rows";

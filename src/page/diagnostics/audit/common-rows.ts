@@ -1,14 +1,10 @@
 import { personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import {
-  buildCommonRowsForPerson,
-  type CommonContext,
-  getCommonContext,
-} from "../../persons/inspection/common-context";
-import type { CommonRelationshipModel } from "../../persons/inspection/common-model";
 import type { Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { withRows } from "../../persons/rows";
+import { buildCommonRowsForPerson, type CommonContext, getCommonContext } from "../inspection/common-context";
+import type { CommonRelationshipModel } from "../inspection/common-model";
 
 /** Why the common model of a project cannot be used, in words for the user. */
 export class CommonDataError extends Error {}

@@ -1,7 +1,7 @@
 import { errorKind } from "#shared/errors";
 import type { ProjectDocument } from "../../document/types";
 import type { BuildOptions } from "../../heirs/law/types";
-import { getCommonContext } from "../../persons/inspection/common-context";
+import { getCommonContext } from "../inspection/common-context";
 import { withModelRows } from "./common-rows";
 import { tenths } from "./continuity";
 import { dataSignatureOf } from "./signature";

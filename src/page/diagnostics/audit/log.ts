@@ -1,6 +1,6 @@
 import type { ProjectDocument } from "../../document/types";
-import { buildReadOnlyRelationshipModel } from "../../persons/inspection/common-model";
-import { collectPersons } from "../../persons/inspection/strict-reading";
+import { collectPersons } from "../../persons/strict-reading";
+import { buildReadOnlyRelationshipModel } from "../inspection/common-model";
 import { auditCalculation, type Calculation } from "./calculation";
 import { compareWithEarlierAudits, MAX_HISTORY } from "./continuity";
 import { dataSignatureOf } from "./signature";

@@ -1,8 +1,8 @@
 import { isCardPinned } from "../../canvas/pins";
 import { currentDocument } from "../../document/store";
 import { childrenOf, coParentsOf, coupleOf, familiesOf, type Relative, rootsOf } from "../../layout/family";
-import { compareWithCommonRows } from "../../persons/inspection/common-comparison";
 import type { Relations } from "../../persons/model";
+import { compareWithCommonRows } from "../inspection/common-comparison";
 
 /** Whether the common model of the open project would give the same arrangement. */
 export function ensureLayoutStatus(document = currentDocument(), at = new Date().toISOString()) {

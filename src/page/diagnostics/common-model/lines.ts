@@ -1,8 +1,8 @@
 import { currentDocument } from "../../document/store";
-import { compareWithCommonRows } from "../../persons/inspection/common-comparison";
 import { marriageStatus } from "../../persons/marriages";
 import type { ParentEntry, Relations, Sex } from "../../persons/model";
 import { isAdoptive, isAdoptiveLink } from "../../persons/rows";
+import { compareWithCommonRows } from "../inspection/common-comparison";
 
 /** Whether the common model of the open project would give the same lines. */
 export function ensureLineStatus(document = currentDocument(), at = new Date().toISOString()) {

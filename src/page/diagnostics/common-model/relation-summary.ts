@@ -4,10 +4,10 @@ import { startDocument } from "../../document/start";
 import { currentDocument, onDocumentChange } from "../../document/store";
 import type { ProjectDocument } from "../../document/types";
 import { currentDraft, onEditorChange } from "../../editor/session";
-import { commonCard } from "../../persons/inspection/common-comparison";
-import { getCommonContext } from "../../persons/inspection/common-context";
 import { deriveRoleSummary } from "../../persons/relation-words";
 import { relationsOf, relationsWithDraft } from "../../persons/relations";
+import { commonCard } from "../inspection/common-comparison";
+import { getCommonContext } from "../inspection/common-context";
 
 /** When the text was written: at the end of the opening, of a save, or after an input by the user. */
 type Moment = "open-flush" | "save-flush" | "direct";

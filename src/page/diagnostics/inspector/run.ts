@@ -1,13 +1,13 @@
 import type { ProjectDocument } from "../../document/types";
 import { ledgerPerformance } from "../../ledger/performance-status";
-import { getCommonContext } from "../../persons/inspection/common-context";
-import type { CommonRelationshipModel, compareRelationshipModel } from "../../persons/inspection/common-model";
-import type { RelationInspectionResult } from "../../persons/inspection/inspection";
 import { lastLoadStatus } from "../../project/session";
 import type { AuditRecord, LatestAuditRecord } from "../audit/log";
 import { type AuditStatus, NOTHING_COMPARED, UNCHANGED } from "../audit/status";
 import { ensureLayoutStatus } from "../common-model/arrangement";
 import { ensureLineStatus } from "../common-model/lines";
+import { getCommonContext } from "../inspection/common-context";
+import type { CommonRelationshipModel, compareRelationshipModel } from "../inspection/common-model";
+import type { RelationInspectionResult } from "../inspection/inspection";
 import { operationPerformance } from "../operation-performance";
 import { lastPersonSave } from "../person-save/record";
 import { relationWordRules } from "../published/inheritance";

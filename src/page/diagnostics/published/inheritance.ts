@@ -6,14 +6,14 @@ import { commonRelationWords, expectedRelation } from "../../heirs/estimated-rel
 import { dayOfDeathOf } from "../../heirs/law/life";
 import type { BuildOptions } from "../../heirs/law/types";
 import { buildForm2Rows } from "../../heirs/rows";
-import { compareKinship, getCommonContext } from "../../persons/inspection/common-context";
-import type { CommonRelationshipModel } from "../../persons/inspection/common-model";
 import type { Day, Relations } from "../../persons/model";
 import { relationsOf } from "../../persons/relations";
 import { parseStoredArray } from "../../persons/stored-rows";
 import { withCommonRows, withCommonRowsOnCard } from "../audit/common-rows";
 import type { InheritanceAuditLog } from "../audit/log";
 import { buildSnapshot, compareSnapshots } from "../audit/snapshot";
+import { compareKinship, getCommonContext } from "../inspection/common-context";
+import type { CommonRelationshipModel } from "../inspection/common-model";
 import { type GivenCard, idOn } from "./old-law";
 
 /*

@@ -1,8 +1,8 @@
 import { currentDocument } from "../../document/store";
 import { acceptedNewLaw } from "../../inheritance/calculation";
-import { getCommonContext } from "../../persons/inspection/common-context";
 import { ensureLayoutStatus } from "../common-model/arrangement";
 import { ensureLineStatus } from "../common-model/lines";
+import { getCommonContext } from "../inspection/common-context";
 import { adoptionRules, relationWordRules, specialAdoptionRules } from "./inheritance";
 import { houseHeadRules, specialRelationRules } from "./old-law";
 

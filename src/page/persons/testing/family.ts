@@ -1,10 +1,10 @@
 import { startDocument } from "../../document/start";
 import type { Card, ProjectDocument } from "../../document/types";
-import { deepFreeze } from "../inspection/strict-reading";
 import type { ChildEntry, ParentEntry, Relations, RowLists, Sex, SpouseEntry } from "../model";
 import { newPersonData } from "../person";
 import { relationsOf } from "../relations";
 import { newRow, rowsOf, withRows } from "../rows";
+import { deepFreeze } from "../strict-reading";
 import { childStatusToParentRelation, deriveParentRelationBySex, parentRelationToChildStatus } from "../vocabulary";
 
 /** The persons of a test. The key is the ID and, unless `name` says otherwise, the name. Whoever is only named by others gets a card too. */

@@ -1,12 +1,12 @@
 import { rememberFor } from "#shared/remember";
 import { groupBy } from "../../base/group-by";
 import type { ProjectDocument } from "../../document/types";
-import { kinshipClassOf } from "../kinship";
-import type { Sex } from "../model";
-import { newRow } from "../rows";
+import { kinshipClassOf } from "../../persons/kinship";
+import type { Sex } from "../../persons/model";
+import { newRow } from "../../persons/rows";
+import { collectPersons, trimmed } from "../../persons/strict-reading";
 import { buildReadOnlyRelationshipModel, type CommonRelationshipModel, compareRelationshipModel } from "./common-model";
 import { inspectPersons } from "./inspection";
-import { collectPersons, trimmed } from "./strict-reading";
 
 export type CommonContext = ReturnType<typeof getCommonContext>;
 

@@ -1,5 +1,4 @@
 import { groupBy } from "../../base/group-by";
-import { type ResolvedRow, resolvedRows, type UnresolvedRelation, unresolvedPersons } from "./resolved-rows";
 import {
   deepFreeze,
   isDateShareStored,
@@ -11,7 +10,8 @@ import {
   storedSpouseStatus,
   subjectsOf,
   trimmed,
-} from "./strict-reading";
+} from "../../persons/strict-reading";
+import { type ResolvedRow, resolvedRows, type UnresolvedRelation, unresolvedPersons } from "./resolved-rows";
 
 export interface CommonRelationshipModel {
   readonly schemaVersion: "zelkora-common-relations-v1";

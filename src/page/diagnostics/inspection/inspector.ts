@@ -1,8 +1,8 @@
 import type { Card } from "../../document/types";
+import { collectPersons, type ReportOptions } from "../../persons/strict-reading";
 import { buildReadOnlyRelationshipModel, compareRelationshipModel } from "./common-model";
 import { ERROR_CODES } from "./findings";
 import { inspectPersons } from "./inspection";
-import { collectPersons, type ReportOptions } from "./strict-reading";
 
 type Options = Omit<ReportOptions, "at">;
 

@@ -1,8 +1,8 @@
 import { personIdOf } from "../../document/cards";
 import type { Card, ProjectDocument } from "../../document/types";
-import type { Relations } from "../model";
-import { relationsOf } from "../relations";
-import { withRows } from "../rows";
+import type { Relations } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
+import { withRows } from "../../persons/rows";
 import { buildCommonRowsForPerson, getCommonContext } from "./common-context";
 import type { CommonRelationshipModel } from "./common-model";
 

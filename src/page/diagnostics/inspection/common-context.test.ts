@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { recordedRelationWords } from "../kinship";
-import { relationsOf } from "../relations";
-import { type Family, familyDocument } from "../testing/family";
+import { recordedRelationWords } from "../../persons/kinship";
+import { relationsOf } from "../../persons/relations";
+import { type Family, familyDocument } from "../../persons/testing/family";
 import { buildCommonRowsForPerson, compareKinship, getCommonContext } from "./common-context";
 
 const AT = "2024-01-01T00:00:00.000Z";

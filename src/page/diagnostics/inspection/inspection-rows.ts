@@ -1,6 +1,5 @@
 import { isRecord } from "#shared/fields";
 import type { OpenRecord } from "../../document/types";
-import type { Finding, IssueCode } from "./findings";
 import {
   idFieldIn,
   nameInEntry,
@@ -11,7 +10,8 @@ import {
   type Subject,
   type Subjects,
   trimmed,
-} from "./strict-reading";
+} from "../../persons/strict-reading";
+import type { Finding, IssueCode } from "./findings";
 
 const LISTS = [
   { field: "spouseEntries", label: "配偶者" },

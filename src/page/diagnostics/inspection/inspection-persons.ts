@@ -1,5 +1,5 @@
+import { type Subjects, trimmed } from "../../persons/strict-reading";
 import type { Finding } from "./findings";
-import { type Subjects, trimmed } from "./strict-reading";
 
 export function inspectIds({ all, byId }: Subjects): readonly Finding[] {
   const relationType = "人物ID";

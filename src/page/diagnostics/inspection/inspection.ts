@@ -1,9 +1,9 @@
-import { NO_NAME } from "../rows";
+import { NO_NAME } from "../../persons/rows";
+import { deepFreeze, type RelationKeyLists, type ReportOptions, subjectsOf } from "../../persons/strict-reading";
 import { type Finding, type IssueCode, SEVERITIES } from "./findings";
 import { inspectCycles, inspectParentsAndChildren, inspectSpouses } from "./inspection-links";
 import { inspectDecedents, inspectIds, inspectOldLawSources } from "./inspection-persons";
 import { inspectRows } from "./inspection-rows";
-import { deepFreeze, type RelationKeyLists, type ReportOptions, subjectsOf } from "./strict-reading";
 
 export interface RelationIssue {
   readonly code: IssueCode;

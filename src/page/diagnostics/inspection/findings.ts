@@ -1,5 +1,5 @@
 import type { OpenRecord } from "../../document/types";
-import type { Subject } from "./strict-reading";
+import type { Subject } from "../../persons/strict-reading";
 
 /** All findings of the inspection, and how serious each is. */
 export const SEVERITIES = {

@@ -1,8 +1,8 @@
 import { isRecord } from "#shared/fields";
-import { groupBy } from "../../base/group-by";
-import type { Card, OpenRecord } from "../../document/types";
-import { textOf } from "../../document/values";
-import { NO_NAME } from "../rows";
+import { groupBy } from "../base/group-by";
+import type { Card, OpenRecord } from "../document/types";
+import { textOf } from "../document/values";
+import { NO_NAME } from "./rows";
 
 /*
  * How the inspection and the common model read a card: its texts as they are stored, persons by ID alone. They exist to

@@ -1,7 +1,5 @@
 import { groupBy } from "../../base/group-by";
 import type { OpenRecord } from "../../document/types";
-import type { Finding } from "./findings";
-import type { Field, FoundKeys, RowsOfPersons } from "./inspection-rows";
 import {
   isDateShareStored,
   relationKind,
@@ -9,7 +7,9 @@ import {
   type Subjects,
   storedSpouseStatus,
   trimmed,
-} from "./strict-reading";
+} from "../../persons/strict-reading";
+import type { Finding } from "./findings";
+import type { Field, FoundKeys, RowsOfPersons } from "./inspection-rows";
 
 /** A row about another person, and his first row about this one. */
 interface Answered {

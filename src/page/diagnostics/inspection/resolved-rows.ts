@@ -8,7 +8,7 @@ import {
   relationKind,
   type Subject,
   type Subjects,
-} from "./strict-reading";
+} from "../../persons/strict-reading";
 
 export interface UnresolvedRelation {
   readonly code: string;
