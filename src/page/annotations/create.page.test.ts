@@ -5,7 +5,14 @@ import { byId } from "../base/elements";
 import { withDisplay } from "../canvas/card-style";
 import { selection } from "../document/selection";
 import { startDocument } from "../document/start";
-import { changeDocument, clearUndo, currentDocument, replaceDocument, undoStepCount } from "../document/store";
+import {
+  changeDocument,
+  clearUndo,
+  currentDocument,
+  performUndo,
+  replaceDocument,
+  undoStepCount,
+} from "../document/store";
 import { startPage } from "../testing/start-page";
 import { paletteButton } from "./palette/markup";
 
@@ -112,4 +119,22 @@ test.each([
   paletteButton(action).click();
   for (const [id, isShown] of Object.entries(rows)) expect([id, byId(id).checkVisibility()]).toEqual([id, isShown]);
   await userEvent.keyboard("{Escape}");
+});
+
+test("paper that loses a sheet leaves no object beside it, unless the cards stay there too", () => {
+  const paper = { ...startDocument.paper, rows: 2 };
+  const okugaki = { id: "ann-1", type: "okugaki", text: "作成者", x: 300, y: 2100, w: 360, h: 110 };
+  const image = { id: "zk-image-1", src: "data:image/png;base64,", x: 100, y: 1900, w: 200, h: 100 };
+  const tops = () => [items()[0]?.y, currentDocument().rasterizedImages.items[0]?.y];
+  const rasterizedImages = { items: [image], nextId: 2 };
+  replaceDocument({ ...startDocument, paper, annotations: { items: [okugaki] }, rasterizedImages });
+  const resize = (autoFitToMargins: boolean) =>
+    changeDocument((project) => ({ ...project, paper: { ...paper, rows: 1, autoFitToMargins } }));
+  resize(false);
+  expect(tops()).toEqual([2100, 1900]);
+  performUndo();
+  resize(true);
+  expect(tops()).toEqual([1123 - 110, 1123 - 100]);
+  performUndo();
+  expect(tops()).toEqual([2100, 1900]);
 });

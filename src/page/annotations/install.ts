@@ -1,4 +1,5 @@
 import { byId } from "../base/elements";
+import { registerChangeStep } from "../document/store";
 import { editItem } from "./edit";
 import { installCapture, pressFrame } from "./images/capture";
 import { pressImage, showImages } from "./images/image-objects";
@@ -7,10 +8,12 @@ import { installPaletteActions } from "./palette/actions";
 import { followGaijiApp } from "./palette/gaiji";
 import { installPalette } from "./palette/window";
 import { isOnHandle, itemUnder, pressObject } from "./press";
+import { withObjectsOnPaper } from "./smaller-paper";
 import { showAnnotations } from "./view";
 
 /** Shows what the user put on the chart beside the cards, and the palette with which he does it. */
 export function installAnnotations(): void {
+  registerChangeStep(withObjectsOnPaper);
   const palette = installPalette();
   showAnnotations();
   showImages();

@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { changeSelection, type Selection, selectCard, selection } from "../document/selection";
 import { currentDocument, performUndo, undoStepCount } from "../document/store";
+import { specialRelationData } from "../heirs/testing/special-relation";
 import { openFamily } from "../lines/testing/lines";
 import { relationsOf } from "../persons/relations";
 import { openChart, startPage } from "../testing/start-page";
@@ -39,12 +40,14 @@ test("copies of objects stand beside them, hidden ones hidden, masks exactly on 
   expect([selection().focus, selection().annotations, undoStepCount()]).toEqual(["", ["ann-3", "ann-4"], 1]);
 });
 
-test("a copied father has the same parents, but no children", () => {
+test("a copied father has the same parents, but no children, no 廃除 and no 継親子", () => {
   const adoptions = [
     { partnerLedgerId: "C", adoptionRole: "adopter" },
     { partnerLedgerId: "A", adoptionRole: "adoptee" },
   ];
-  const data = { name: "父", zkPinned: "1", adoptionEntries: JSON.stringify(adoptions) };
+  const stepchild = specialRelationData({ childId: "B", specialParentId: "A" });
+  const left = { zkPinned: "1", disinheritance: "1", disinheritanceScoped: '{"A|auto":"1"}', ...stepchild };
+  const data = { name: "父", adoptionEntries: JSON.stringify(adoptions), ...left };
   openFamily({ A: { children: ["B"] }, B: { children: ["C"], data } }, {});
   select({ focus: "B", cards: [] });
   press("duplicate");
@@ -55,9 +58,10 @@ test("a copied father has the same parents, but no children", () => {
     children: "[]",
     adoptionEntries: JSON.stringify(adoptions.slice(1)),
   });
-  expect(copy.zkPinned).toBeUndefined();
+  expect(Object.keys(left).filter((field) => field in copy)).toEqual([]);
   expect(relations.parentsOf("C").map(({ personId }) => personId)).toEqual(["B"]);
   expect(relations.parentsOf(copy.ledgerId!).map(({ personId }) => personId)).toEqual(["A"]);
+  expect(relations.person("A")!.children.map(({ personId }) => personId)).toEqual(["B", copy.ledgerId]);
   expect([selection().focus, undoStepCount()]).toEqual([copy.ledgerId, 1]);
 });
 

@@ -26,7 +26,9 @@ export function moveAnnotations(
 ): ProjectDocument {
   if (from.length === 0 || project.annotations === null) return project;
   const moved = new Map(from.map((item) => [item.id, movedItem(item, Math.round(dx), Math.round(dy))]));
-  const items = project.annotations.items.map((item) => moved.get(item.id) ?? item);
+  const before = project.annotations.items;
+  const items = before.map((item) => moved.get(item.id) ?? item);
+  if (items.every((item, index) => item === before[index])) return project;
   return { ...project, annotations: { ...project.annotations, items } };
 }
 

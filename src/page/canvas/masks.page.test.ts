@@ -1,10 +1,12 @@
 import { afterEach, beforeAll, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { moveCardText } from "../annotations/card-tools";
+import { duplicateSelection } from "../annotations/selection-commands";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId, textsIn } from "../base/elements";
 import type { Point } from "../base/paper-geometry";
 import { type CardPatch, findCard, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
+import { selectCard } from "../document/selection";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo } from "../document/store";
 import type { Card, OpenRecord } from "../document/types";
@@ -130,6 +132,23 @@ test("deleting a husband uncovers nothing on his wife's card, and leaves a mask 
   expect(currentDocument().annotations!.items[0]).toBe(husbands);
   performUndo();
   expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
+});
+
+test("複製 of a card with a hidden name hides it on the copy too", () => {
+  openMasked();
+  maskText("L0001", "name");
+  selectCard("L0003");
+  duplicateSelection();
+  expect(currentDocument().annotations!.items).toHaveLength(1);
+  selectCard("L0001");
+  changeDocument((project) =>
+    updateCards(project, [{ personId: "L0001", dataset: { isDecedent: "", relation: "子" } }]),
+  );
+  duplicateSelection();
+  // The mask on the card reaches the copy, which lies on its corner.
+  expect(hiddenTexts()).toEqual(["山田太郎", "", "", "", expect.stringMatching(/山田太郎（複製）$/)]);
+  performUndo();
+  expect(hiddenTexts()).toEqual(["山田太郎", "", "", ""]);
 });
 
 const HOME = "上田市国分123番地";

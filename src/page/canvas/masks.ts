@@ -29,7 +29,7 @@ export function withMasksOnCards(
   const cards = before.cards.flatMap((card): readonly PlacedCard[] => {
     const cardNow = findCard(now, personIdOf(card));
     if (cardNow === undefined) return [];
-    return [{ card, cardNow, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }];
+    return [{ card, cardNow, box: withShiftedText(card, sizeOf(personIdOf(card))) }];
   });
   const texts = rememberFor((card: Card) => textsOn(card, before));
   const textsNow = rememberFor((card: Card) => textsOn(card, now));
@@ -40,7 +40,7 @@ export function withMasksOnCards(
     if (!isOtherLook && touched.every(({ card, cardNow }) => card === cardNow)) return project;
     const carrier = mostCovered(touched.filter(isShown), points) ?? mostCovered(touched, points);
     if (carrier === undefined) return project;
-    const { dx, dy } = wholeShift(carrier.box, placeOf(carrier.cardNow));
+    const { dx, dy } = wholeShift(placeOf(carrier.card), placeOf(carrier.cardNow));
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
     const letters = touched.map(({ card, cardNow }) => lettersUnder(points, texts(card), textsNow(cardNow)));
     // One that hides nothing would be gone.
@@ -50,6 +50,16 @@ export function withMasksOnCards(
     }
     return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
+}
+
+/** The outlines that hide on the copy of a card what a mask hides on the card itself. */
+export function outlinesOnCopy(
+  mask: readonly Point[],
+  card: Card,
+  copy: Card,
+  project: ProjectDocument,
+): readonly (readonly Point[])[] {
+  return outlinesOf(lettersUnder(mask, textsOn(card, project), textsOn(copy, project)));
 }
 
 /** Whether a mask hides at least as much of a letter as it has to, and nothing of one that is free to be read. */
@@ -76,6 +86,13 @@ interface PlacedCard {
   readonly card: Card;
   readonly cardNow: Card;
   readonly box: Box;
+}
+
+/** A card's box with the room above it into which its text was shifted: masks go there with the text, and come back with it. */
+function withShiftedText(card: Card, { width, height }: Size): Box {
+  const { left, top } = placeOf(card);
+  const above = Math.max(0, -(numberOf(card.dataset.textOffsetTop) ?? 0));
+  return { left, top: top - above, width, height: height + above };
 }
 
 function isShown({ card }: PlacedCard): boolean {

@@ -151,6 +151,17 @@ test("a chart keeps its decedent, and nobody else is called after another one", 
   ]);
 });
 
+test("a couple from elsewhere is nobody to the decedent, whichever of them the chart had first", () => {
+  const wife = { name: "妻", sex: "女", spouse: "L0001", data: { relation: "妻", displayRelation: "妻" } } as const;
+  const couple = { L0001: { name: "夫", sex: "男" }, L0002: wife } as const;
+  const decedent = { L0001: { name: "故人", decedent: true } } as const;
+  const words = ({ relations }: ReturnType<typeof imported>) =>
+    relations.persons.find(({ name }) => name === "妻")!.data.displayRelation;
+  expect(words(imported(fileOf(couple), familyDocument(decedent)))).toBe("人物");
+  expect(words(imported(fileOf(decedent), familyDocument(couple)))).toBe("人物");
+  expect(words(imported(fileOf(couple), familyDocument({ L0001: { name: "誰か" } })))).toBe("妻");
+});
+
 test.each<[string, Record<string, string>[], string]>([
   ["nobody", [], "追加読込できる人物カードがありません。"],
   [

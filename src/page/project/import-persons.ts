@@ -44,14 +44,15 @@ export function importPersons(
   const ids = newIds(source.cards, idsInFile, project);
   const { paper, shift } = roomFor(source.cards, sizesOf(project, source.cards), project);
   const hasDecedent = project.cards.some(({ dataset }) => isDecedent(dataset));
-  const losesDecedent = hasDecedent && source.cards.some(({ dataset }) => isDecedent(dataset));
   const cards = translatePersonIds(source.cards, ids).map((card) =>
     moved(hasDecedent && isDecedent(card.dataset) ? withoutDecedentMarks(card) : card, shift),
   );
   const personIds = cards.map(personIdOf);
   const document = addCards({ ...project, paper }, cards);
-  if (!losesDecedent) return { ok: true, personIds, document };
-  return { ok: true, personIds, document: withRelationWords(document, personIds, expectedRelation) };
+  // There is one decedent now, and to him the others are nobody's wife or child.
+  const bringsDecedent = !hasDecedent && cards.some(({ dataset }) => isDecedent(dataset));
+  const others = hasDecedent ? personIds : bringsDecedent ? project.cards.map(personIdOf) : [];
+  return { ok: true, personIds, document: withRelationWords(document, others, expectedRelation) };
 }
 
 /**

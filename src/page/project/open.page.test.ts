@@ -123,11 +123,16 @@ test("新規 goes on even then; the blank chart has no file, and its card is in 
   await eventually(() => expect(byId("canvasViewport").scrollTop).toBe(0));
 });
 
-test("the open project started again: unsaved changes stay, without any the file is read", async () => {
+test("the open project started again: unsaved changes and an open dialog stay, without any the file is read", async () => {
   backEnd.files.set(A, JSON.stringify(projectOf("外での変更")));
   await loadProjectFromAssociatedPath(A.toLowerCase());
   expect(name()).toBe("甲の続き");
   await userEvent.click(byId("undoBtn"));
+  await userEvent.dblClick(document.querySelector("#mainCanvas > .person")!);
+  await userEvent.fill(byId("memoInput"), "入力中");
+  await loadProjectFromAssociatedPath(A);
+  expect([isOpen("editorModal"), byId("memoInput", HTMLTextAreaElement).value]).toEqual([true, "入力中"]);
+  await press("closeModal");
   await loadProjectFromAssociatedPath(A);
   expect(name()).toBe("外での変更");
 });

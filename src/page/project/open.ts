@@ -1,4 +1,5 @@
 import { command } from "../base/commands";
+import { isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
 import { isHeavyOperationActive, waitForHeavyWorkToFinish } from "../base/heavy-operations";
 import { showConfirm } from "../base/messages";
@@ -34,8 +35,9 @@ export async function loadProjectFromAssociatedPath(filePath: string): Promise<b
   let isOpened = false;
   await inQueue(() =>
     attempt("ファイルを開けませんでした。", async () => {
-      // Who starts the program again with its open project wants to see it, not an older state of it.
-      if (isSameFile(filePath, currentProjectPath()) && hasUnsavedChanges()) return;
+      // Who starts the program again with its open project wants to see it, not an older state of it, and goes on in its
+      // open dialog.
+      if (isSameFile(filePath, currentProjectPath()) && (hasUnsavedChanges() || isDialogOpen())) return;
       const reply = await window.fileBridge?.readProjectPath?.(filePath);
       if (!reply?.ok) throw new Error(reply?.error || "ファイルを開けませんでした。");
       const value = await parseLoadedStateFromText(reply.text);
