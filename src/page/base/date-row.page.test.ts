@@ -73,6 +73,16 @@ test("typed numbers stay within their limits, and a leading zero may begin a num
   expect([shown(), heard.at(-1)]).toEqual([["平成", "31", "1", "31"], "平成31年1月31日"]);
 });
 
+test("arrow keys on the way to an era leave the year as it was", async () => {
+  setDateRowParts(row, "昭和32年1月5日");
+  const era = row.querySelector("select")!;
+  era.focus();
+  await userEvent.keyboard("{ArrowUp}");
+  expect(dateRowText(row)).toBe("大正15年1月5日");
+  await userEvent.keyboard("{ArrowUp}");
+  expect(dateRowText(row)).toBe("明治32年1月5日");
+});
+
 test("what nobody typed keeps a year beyond its era's last, until all rows are asked to obey", async () => {
   setDateRowParts(row, "昭和70年1月40日");
   await userEvent.click(row.querySelector("input")!);

@@ -74,8 +74,16 @@ export function refreshAllDateRows(root: Element = document.documentElement): vo
 function correctTyping(row: HTMLElement): void {
   let typedIn: HTMLInputElement | undefined;
   const limit = (input: HTMLInputElement) => correct(row, input, (typed) => limited(row, input, typed));
+  /** The year with which the user came to the era. On the way to 明治, arrow keys pass over 大正, which was shorter. */
+  let yearBefore: string | undefined;
+  row.addEventListener("focusin", ({ target }) => {
+    yearBefore = target instanceof HTMLSelectElement ? inputsOf(row)[0]!.value : undefined;
+  });
   row.addEventListener("input", (event) => {
-    if (event.target instanceof HTMLSelectElement) limit(inputsOf(row)[0]!);
+    if (event.target instanceof HTMLSelectElement) {
+      const year = inputsOf(row)[0]!;
+      correct(row, year, (shown) => limited(row, year, yearBefore ?? shown));
+    }
     if (!(event.target instanceof HTMLInputElement)) return;
     typedIn = event.target;
     if (!(event as InputEvent).isComposing) limit(typedIn);

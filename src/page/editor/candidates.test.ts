@@ -57,6 +57,17 @@ test("a former spouse may be married to somebody else, and one's own spouse is o
   expect(offeredAs("former")).toEqual(["", "妻", "年上の女", "同い年の女", "人妻", "不明"]);
 });
 
+test("whom the row names by mistake keeps his father out of other rows only", () => {
+  const document = familyDocument({ 本人: { sex: "女" }, 父: { sex: "男", children: ["子"] }, 子: { sex: "男" } });
+  const draft = typed(document, "本人", row("spouseEntries", "子"));
+  const [blank, named] = draft.spouseEntries;
+  const options = [named!, blank!].map((of) => personOptions(document, draft, "spouseEntries", of));
+  expect(options.map((offered) => offered.map(({ value }) => value))).toEqual([
+    ["", "父", "子"],
+    ["", "子"],
+  ]);
+});
+
 test("a row keeps whom it has, at the end, when he is not offered or not on the chart", () => {
   const kept: Input[] = [row("children", "年上の女"), row("parents", "年下の男")];
   expect([offered("children", ...kept).at(-1), offered("parents", ...kept).at(-1)]).toEqual(["年上の女", "年下の男"]);

@@ -1,4 +1,4 @@
-import { rememberFor } from "#shared/remember";
+import { getOrCompute, rememberFor } from "#shared/remember";
 import { parseDay } from "../base/era-dates";
 import type { SelectOption } from "../base/select-options";
 import { personData } from "../document/cards";
@@ -22,7 +22,7 @@ export function personOptions(
   list: PersonList,
   row: DraftRows[PersonList],
 ): readonly SelectOption[] {
-  const { offered, made } = candidatesFor(document, draft);
+  const { offered, made } = candidatesFor(document, list === "spouseEntries" ? withoutPerson(draft, row) : draft);
   const isFormer = "status" in row && row.status === "former";
   const kind = list === "spouseEntries" && isFormer ? "formerSpouses" : list;
   const canBeNobody = row.personId === "" || !isAdoptive(row);
@@ -38,6 +38,12 @@ export function personOptions(
   return options;
 }
 
+/** Who was chosen as spouse by mistake bars his parents and children only until another one takes his place. */
+function withoutPerson(draft: Draft, { key, personId }: DraftRows[PersonList]): Draft {
+  if (personId === "") return draft;
+  return { ...draft, spouseEntries: draft.spouseEntries.filter((row) => row.key !== key) };
+}
+
 const NOBODY: SelectOption = { value: "", label: "未選択" };
 
 interface Candidates {
@@ -47,18 +53,15 @@ interface Candidates {
   readonly made: Map<string, readonly SelectOption[]>;
 }
 
-const remembered = new WeakMap<readonly CardData[], { readonly chosen: string; readonly candidates: Candidates }>();
+/** By what is chosen in the dialog. */
+const remembered = rememberFor((_: readonly CardData[]) => new Map<string, Candidates>());
 
 /** Typing dates, memos or a name changes no candidate. */
 function candidatesFor(document: ProjectDocument, draft: Draft): Candidates {
   const { personId, spouseEntries, parents, children } = draft;
   const chosen = JSON.stringify([personId, spouseEntries, parents, children], ["personId", "status", "relation"]);
-  const data = personData(document);
-  const known = remembered.get(data);
-  if (known?.chosen === chosen) return known.candidates;
-  const candidates = { offered: findCandidates(document, draft), made: new Map() };
-  remembered.set(data, { chosen, candidates });
-  return candidates;
+  const known = remembered(personData(document));
+  return getOrCompute(known, chosen, () => ({ offered: findCandidates(document, draft), made: new Map() }));
 }
 
 /** Sex and birth are those of the saved card, relations those of the dialog. */

@@ -94,6 +94,40 @@ test("what is known of a child goes with him, and comes back with him", () => {
   expect(back.children[0]).toMatchObject({ personId: "子", ...known });
 });
 
+test("a parent is what he was once arrow keys have passed over others, or over other words", () => {
+  const others: Family = { 男: { sex: "男" }, 女: { sex: "女" } };
+  const passed = ["女", "男", "父"].map((id) => choose("parents", 0, id));
+  const relation = "父（認知なし）";
+  const natural = dialogOf({ ...others, 子: { parents: [["父", { relation }]] }, 父: { sex: "男" } }, "子", ...passed);
+  expect(natural.parents[0]).toMatchObject({ relation });
+
+  const children = [["子", { status: "養子（普通）", spouseJointAdoption: "1" }]] as const;
+  const couple: Family = { ...others, 父: { sex: "男", spouse: "母", children }, 母: { sex: "女", children } };
+  const words = ["父", "養父（普通）"].map(
+    (word): Input =>
+      (draft, document) =>
+        chooseParentRelation(document, draft, keyOf(draft, "parents", 0), word),
+  );
+  for (const inputs of [passed, words]) {
+    const joint = { relation: "養父（普通）", spouseJointAdoption: "1", jointAdopterId: "母" };
+    expect(dialogOf(couple, "子", ...inputs).parents[0]).toMatchObject(joint);
+  }
+});
+
+test.each<[string, string]>([
+  ["父", ""],
+  ["養父（普通）", "縁組"],
+])("who takes the place of a %s gets of his memo only what the dialog shows: %j", (relation, memo) => {
+  const family: Family = {
+    子: { parents: [["前", { relation, memo: "縁組" }]] },
+    前: { sex: "男" },
+    新: { sex: "男" },
+  };
+  const other = choose("parents", 0, "新");
+  expect(dialogOf(family, "子", other).parents[0]).toMatchObject({ personId: "新", relation, memo });
+  expect(dialogOf(family, "子", other, choose("parents", 0, "前")).parents[0]).toMatchObject({ memo: "縁組" });
+});
+
 test("an answer about joint adoption ends with the adoption, as does 養子 in an old row's 続柄", () => {
   const adopted = { status: "養子（普通）", relation: "養子", spouseJointAdoption: "1" } as const;
   const family: Family = { 父: { spouse: "妻", children: [["子", adopted]] } };
@@ -101,7 +135,9 @@ test("an answer about joint adoption ends with the adoption, as does 養子 in a
     (status: string): Input =>
     (draft) =>
       chooseChildStatus(draft, keyOf(draft, "children", 0), status);
-  expect(dialogOf(family, "父", become("養子（特別）")).children[0]).toMatchObject({ spouseJointAdoption: "1" });
+  for (const inputs of [[become("養子（特別）")], [become("嫡出子"), become("養子（普通）")]]) {
+    expect(dialogOf(family, "父", ...inputs).children[0]).toMatchObject({ spouseJointAdoption: "1" });
+  }
   expect(dialogOf(family, "父", become("嫡出子")).children[0]).toMatchObject({
     status: "嫡出子",
     relation: "子",

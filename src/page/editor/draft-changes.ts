@@ -1,5 +1,5 @@
 import type { ProjectDocument } from "../document/types";
-import type { Sex } from "../persons/model";
+import type { Person, Sex } from "../persons/model";
 import { relationsOf } from "../persons/relations";
 import { childStatusOf, isAdoptive } from "../persons/rows";
 import {
@@ -17,6 +17,7 @@ import {
   type DraftList,
   type DraftLists,
   type DraftRows,
+  type ParentRow,
   type PersonList,
 } from "./draft-rows";
 
@@ -45,8 +46,7 @@ export function changeRow<List extends DraftList>(
   key: string,
   change: Partial<DraftRows[List]>,
 ): Draft {
-  const lists: DraftLists = draft;
-  return { ...draft, [list]: lists[list].map((row) => (row.key === key ? { ...row, ...change } : row)) };
+  return { ...draft, [list]: rowsOf(draft, list).map((row) => (row.key === key ? { ...row, ...change } : row)) };
 }
 
 /** What the button 解除 of a row does. Of a marriage the register data stays, of an adoption nothing. */
@@ -67,13 +67,33 @@ export function choosePerson(
   const chosen = { personId, name: person?.name ?? "" };
   if (list === "spouseEntries") return changeRow(draft, list, key, chosen);
   if (list === "parents") {
-    const word = draft.parents.find((row) => row.key === key)!.relation;
-    const relation = person === undefined ? "" : parentWord(word, person.sex);
-    return changeRow(draft, list, key, { ...chosen, relation, isSpouseNoParent: false, ...NO_JOINT_ADOPTION });
+    const unseen = unseenOf(draft, list, key, personId);
+    return changeRow(draft, list, key, { ...unseen, ...chosen, ...knownOfParent(draft, key, person) });
   }
   const word = childStatusOf(draft.children.find((row) => row.key === key)!);
   const status = person === undefined ? word : childWord(word, person.sex, draft.fields.sex as Sex);
-  return changeRow(draft, list, key, { ...chosen, ...withStatus(knownOfChild(draft, personId), status) });
+  const known = withStatus(knownOfChild(draft, personId), status);
+  return changeRow(draft, list, key, { ...unseenOf(draft, list, key, personId), ...chosen, ...known });
+}
+
+/**
+ * Dates, memo and registers show only beside an adoption. In another row they are left from one, or from an old file: they
+ * stay with the person whom the row names, and do not go unseen to the one who takes his place.
+ */
+function unseenOf<List extends "parents" | "children">(
+  draft: Draft,
+  list: List,
+  key: string,
+  personId: string,
+): Partial<DraftRows[List]> {
+  const row = rowsOf(draft, list).find((of) => of.key === key)!;
+  if (row.personId === "" || personId === "" || isAdoptive(row)) return {};
+  const known = rowsOf(draft.opened, list).find((of) => of.personId === personId);
+  return { ...(known ?? blankRow(list, [])), key };
+}
+
+function rowsOf<List extends DraftList>(lists: DraftLists, list: List): readonly DraftRows[List][] {
+  return lists[list];
 }
 
 /** What a click on 現 or 前 does. Nobody has two marriages that are marked as current. */
@@ -85,19 +105,20 @@ export function chooseMarriageStatus(draft: Draft, key: string, status: "current
   return { ...draft, spouseEntries };
 }
 
-/** A chosen 子区分. */
+/** A chosen 子区分. An adoption that comes back is the one that it was. */
 export function chooseChildStatus(draft: Draft, key: string, status: string): Draft {
-  return changeRow(draft, "children", key, withStatus(draft.children.find((row) => row.key === key)!, status));
+  const row = draft.children.find((of) => of.key === key)!;
+  const { spouseJointAdoption, jointAdopterId } = isAdoptive(row) ? row : knownOfChild(draft, row.personId);
+  return changeRow(draft, "children", key, withStatus({ ...row, spouseJointAdoption, jointAdopterId }, status));
 }
 
 /** A chosen 親区分. Beside a person it is never empty. Who adopted together stays of one kind. */
 export function chooseParentRelation(document: ProjectDocument, draft: Draft, key: string, word: string): Draft {
-  const { personId, jointAdopterId } = draft.parents.find((row) => row.key === key)!;
-  const relation = parentRelationChoice(word, relationsOf(document).person(personId)?.sex).value;
-  const changed = changeRow(draft, "parents", key, {
-    relation,
-    ...(!isAdoptive({ relation }) && NO_JOINT_ADOPTION),
-  });
+  const row = draft.parents.find((of) => of.key === key)!;
+  const relation = parentRelationChoice(word, relationsOf(document).person(row.personId)?.sex).value;
+  const known = isAdoptive(row) ? row : openedParent(draft, key, row.personId);
+  const { spouseJointAdoption, jointAdopterId } = (isAdoptive({ relation }) && known) || NO_JOINT_ADOPTION;
+  const changed = changeRow(draft, "parents", key, { relation, spouseJointAdoption, jointAdopterId });
   const partner = draft.parents.find((row) => row.personId === jointAdopterId && jointAdopterId !== "");
   // Who is no adoptive parent after all leaves the other one as he is.
   if (partner === undefined || !isAdoptive(partner) || !isAdoptive({ relation })) return changed;
@@ -106,6 +127,23 @@ export function chooseParentRelation(document: ProjectDocument, draft: Draft, ke
 }
 
 const NO_JOINT_ADOPTION = { spouseJointAdoption: "", jointAdopterId: "" } as const;
+
+/** The row as it was at the opening, if it named this person then. */
+function openedParent({ opened }: Draft, key: string, personId: string | undefined): ParentRow | undefined {
+  return opened.parents.find((row) => row.key === key && row.personId === personId);
+}
+
+/** Whom the row named at the opening gets back what was told of him: arrow keys in the closed list pass over others. */
+function knownOfParent(draft: Draft, key: string, person: Person | undefined) {
+  const known = openedParent(draft, key, person?.id);
+  const word = draft.parents.find((row) => row.key === key)!.relation;
+  // 父 and 母 come from the program when the word so far does not fit somebody.
+  const isTold = !["", "父", "母"].includes(word);
+  const fitting = person === undefined ? "" : parentWord(word, person.sex);
+  const relation = known === undefined || isTold ? fitting : known.relation;
+  const { spouseJointAdoption, jointAdopterId } = known?.relation === relation ? known : NO_JOINT_ADOPTION;
+  return { relation, isSpouseNoParent: false, spouseJointAdoption, jointAdopterId };
+}
 
 /** An adoption stays one when the other adoptive parent is chosen; every other word has to fit the sex. */
 function parentWord(word: string, sex: Sex): string {

@@ -168,6 +168,16 @@ test.each([
   expect(deathRefusal(draft, TODAY)?.message).toBe(message);
 });
 
+test("who has such a date from an old file can be saved, and it is told; a new one is refused", () => {
+  const birth = "昭和33年4月1日";
+  const document = familyDocument({ 父: { birth, death: "昭和11年4月1日" } });
+  const told = "保存しました。ただし、死亡年月日が生年月日より前になっています。年月日をご確認ください。";
+  expect(save(document, "父", fields({ memo: "戸籍を確認" })).message).toBe(told);
+  expect(save(document, "父", fields({ birth: "昭和32年4月1日" })).message).toBe(told);
+  expect(save(document, "父", fields({ death: "平成11年4月1日" })).message).toBe("");
+  expect(deathRefusal(typed(document, "父", fields({ death: "昭和12年4月1日" })), TODAY)).toBeDefined();
+});
+
 test.each<[string, readonly Input[], string]>([
   ["the sex of the current spouse", [fields({ sex: "女" })], "性別を「女」にすると、配偶者「妻」と同性になります。"],
   ["not of a former one", [fields({ sex: "女" }), row("spouseEntries", "妻", { status: "former" })], ""],

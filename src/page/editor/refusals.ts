@@ -30,12 +30,27 @@ export function decedentRefusal(document: ProjectDocument, draft: Draft): Refusa
   return { message: "既に設定中の人物が存在します。", draft: { ...draft, fields: { ...fields, isDecedent: "" } } };
 }
 
-/** Nobody dies before his birth or after today; an era that was left as it stood says so. */
-export function deathRefusal({ fields }: Draft, today: Date): Refusal | undefined {
+/**
+ * Nobody dies before his birth or after today; an era that was left as it stood says so. A date from an old file keeps nobody
+ * from being saved: who does not know the right one would have to empty it, and the person would live again.
+ */
+export function deathRefusal({ fields, opened }: Draft, today: Date): Refusal | undefined {
+  const message = impossibleDeath(fields, today);
+  const wasThere = fields.death === opened.fields.death && impossibleDeath(opened.fields, today) !== "";
+  return message === "" || wasThere ? undefined : { message };
+}
+
+/** Tells of such a date that was saved all the same; empty when there is none. */
+export function storedDeathMessage({ fields }: Draft, today: Date): string {
+  const message = impossibleDeath(fields, today);
+  return message && `保存しました。ただし、${message}年月日をご確認ください。`;
+}
+
+function impossibleDeath(fields: Draft["fields"], today: Date): string {
   const [birth, death] = [fields.birth, fields.death].map((text) => parseJapaneseDateText(text).gregorian);
-  if (!death) return undefined;
-  if (death > today) return { message: "死亡年月日が未来日になっています。" };
-  return birth && death < birth ? { message: "死亡年月日が生年月日より前になっています。" } : undefined;
+  if (!death) return "";
+  if (death > today) return "死亡年月日が未来日になっています。";
+  return birth && death < birth ? "死亡年月日が生年月日より前になっています。" : "";
 }
 
 /** Warns of the refusal to come when the current spouse has the sex that the dialog shows; empty when all is well. */

@@ -10,8 +10,9 @@ import { withRelationWordsSince } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
 import { type LegacyEvent, legacyEventsOf } from "../legacy-events";
-import { deathRefusal, refusalOf } from "../refusals";
+import { deathRefusal, refusalOf, storedDeathMessage } from "../refusals";
 import { withAdoptions, withForgottenAdoptions, withJointAdoptionDates } from "./adoptions";
+import { leftChildrenMessage } from "./left-children";
 import { cardsWithOtherRows } from "./linked-cards";
 import { lostInputMessage } from "./lost-input";
 import { withOtherParents } from "./other-parents";
@@ -28,7 +29,7 @@ export interface Saved {
   readonly document: ProjectDocument;
   /** What the dialog goes on with: the rows as stored, the basic fields as typed. */
   readonly draft: Draft;
-  /** Names what could not be stored; empty: nothing. */
+  /** Names what could not be stored, and what may be wrong; empty: nothing. */
   readonly message: string;
   /** What the user is to be told of old law. */
   readonly events: readonly LegacyEvent[];
@@ -63,13 +64,13 @@ export function savePerson(
   try {
     const refusal = refusalOf(document, draft) ?? deathRefusal(draft, today);
     if (refusal !== undefined) return { ok: false, draft, ...refusal };
-    return save(document, draft, clock);
+    return save(document, draft, today, clock);
   } catch (error) {
     return { ok: false, draft, message: "保存処理でエラーが発生しました。", error };
   }
 }
 
-function save(document: ProjectDocument, typed: Draft, clock: () => number): Saved {
+function save(document: ProjectDocument, typed: Draft, today: Date, clock: () => number): Saved {
   const { personId } = typed;
   const isRelated = areRelationsChanged(typed);
   const draft = isRelated ? withForgottenAdoptions(document, withJointAdoptionDates(typed)) : typed;
@@ -97,10 +98,15 @@ function save(document: ProjectDocument, typed: Draft, clock: () => number): Sav
     ok: true,
     document: next,
     draft: reopenDraft(next, draft),
-    message: lostInputMessage(typed),
+    message: messageAfterSave(next, typed, today),
     events: legacyEventsOf(after!),
     work: { ...(isRelated && { relationsMs }), ...((isRelated || isForAll) && { wordCount: renewed.length }) },
   };
+}
+
+function messageAfterSave(document: ProjectDocument, draft: Draft, today: Date): string {
+  const messages = [lostInputMessage(draft), leftChildrenMessage(document, draft), storedDeathMessage(draft, today)];
+  return messages.filter((message) => message !== "").join("\n\n");
 }
 
 /** Whoever was taken out of the family needs another word too. */

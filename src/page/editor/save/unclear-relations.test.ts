@@ -38,6 +38,12 @@ test.each<[string, Input, string, string]>([
   expect(found?.unclear).toMatchObject({ kind, reason: expect.stringContaining(reason) });
 });
 
+test("who enters a second marriage to the same person is told how", () => {
+  const message = (input: Input) => unclearRelations(document, typed(document, "本人", input))?.message;
+  expect(message(rename("spouseEntries", "妻"))).toContain("最後の婚姻だけを入力し");
+  expect(message(row("spouseEntries", "友人"))).toMatch(/設定してください。$/);
+});
+
 test("nothing is unclear about relations as they are, marriages without a person included", () => {
   const withMemo: Input = (draft) => ({
     ...draft,

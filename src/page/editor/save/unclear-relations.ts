@@ -37,8 +37,14 @@ export function unclearRelations(document: ProjectDocument, draft: Draft): Uncle
 
   const missingSpouses = spouses.filter(isMissing).length;
   const conflicts = spouseConflicts(draft.personId, spouses);
-  return missingSpouses + conflicts.length > 0 ? unclear("spouse", missingSpouses, conflicts) : undefined;
+  if (missingSpouses + conflicts.length === 0) return undefined;
+  const found = unclear("spouse", missingSpouses, conflicts);
+  const isTwice = new Set(spouses.map(({ personId }) => personId)).size < spouses.length;
+  return isTwice ? { ...found, message: `${found.message}\n\n${MARRIED_AGAIN}` } : found;
 }
+
+const MARRIED_AGAIN =
+  "同じ方が配偶者欄の複数の行にあります。同じ方との再婚は1組1行しか持てないため、最後の婚姻だけを入力し、それ以前の婚姻・離婚はメモ欄にご記入ください。";
 
 const MESSAGES: Readonly<Record<Unclear["kind"], string>> = {
   parentChild: "親または子の関係先を人物IDで特定できないため、保存を中止しました。関係先を選び直してください。",
