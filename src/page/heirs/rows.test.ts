@@ -90,6 +90,10 @@ test("what a house head had until he retired went to the next one, be he named o
   expect(rowOf(left, "故").warnings).toEqual([
     "この計算は、被相続人の死亡（昭和35年1月1日）による相続（死亡時財産）の判定です",
   ]);
+  // Also while his card has no death.
+  const data = { oldLawKoshu: "1", retirementEnabled: "1", retirement: "昭和5年4月1日" };
+  const undated = buildForm2Rows(family({ 故: { sex: "男", decedent: true, data, children: ["子"] }, 子: {} }), "", 1);
+  expect(undated[0]?.warnings).toEqual(["この計算は、被相続人の死亡による相続（死亡時財産）の判定です"]);
 });
 
 test("廃除 counts only in the inheritance for which it was recorded", () => {

@@ -7,7 +7,7 @@ import { outlived } from "../law/life";
 import type { AscendantPlace, EstateBasis, EstateHeirs, OldLawRank, ShareFraction, Stage } from "../law/types";
 import { nearestEstateAscendants } from "./estate-ascendants";
 import { estateDescendants } from "./estate-descendants";
-import { diedAsFormerHead } from "./handover";
+import { isFormerHead } from "./handover";
 import { diedAsHeadUnderOldLaw, diedUnderOldLaw, isHouseHeadOn } from "./house-head";
 import { receivedSelection } from "./receive-selection";
 import { hasNamedSuccessor, headshipSuccession } from "./successor";
@@ -23,8 +23,7 @@ export function leavesOldLawEstate(
 ): boolean {
   if (newLawFor.has(id) || !diedUnderOldLaw(relations, id)) return false;
   if (!diedAsHeadUnderOldLaw(relations, id)) return true;
-  const isFormerHead = diedAsFormerHead(relations, id);
-  return isFormerHead && (estateBasis === "death" || !hasNamedSuccessor(relations, id));
+  return isFormerHead(relations, id) && (estateBasis === "death" || !hasNamedSuccessor(relations, id));
 }
 
 /**
@@ -33,7 +32,7 @@ export function leavesOldLawEstate(
  */
 export function isEstateAtDeath(relations: Relations, decedentId: string, estateBasis: EstateBasis): boolean {
   if (estateBasis !== "auto") return estateBasis === "death";
-  return !hasNamedSuccessor(relations, decedentId) && diedAsFormerHead(relations, decedentId);
+  return !hasNamedSuccessor(relations, decedentId) && isFormerHead(relations, decedentId);
 }
 
 /**

@@ -80,9 +80,13 @@ export function isCauseInLife(cause: KatokuCause | ""): boolean {
 
 /** Whether a person died as a former house head. When both happened on one day nobody can tell, and the answer is no. */
 export function diedAsFormerHead(relations: Relations, id: string): boolean {
+  return dayOfDeathOf(relations, id) !== Infinity && isFormerHead(relations, id);
+}
+
+/** The same, also of somebody of whose death no day is known. */
+export function isFormerHead(relations: Relations, id: string): boolean {
   const { cause, referenceSort } = handoverOf(relations, id);
-  const death = dayOfDeathOf(relations, id);
-  return isCauseInLife(cause) && death !== Infinity && death > referenceSort;
+  return isCauseInLife(cause) && dayOfDeathOf(relations, id) > referenceSort;
 }
 
 const NO_HANDOVER: KatokuTransferEventInfo = {
