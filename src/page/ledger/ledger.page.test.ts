@@ -121,6 +121,18 @@ test("another page begins at its top, the same one keeps its place after a chang
   expect(host.scrollTop).toBe(0);
 });
 
+test("form 1 scrolls sideways beneath its buttons and beside the names", async () => {
+  await userEvent.click(byId("btnLedgerManage"));
+  const host = byId("ledgerContentHost");
+  host.scrollLeft = host.scrollWidth;
+  expect(host.scrollLeft).toBeGreaterThan(500);
+  const name = host.querySelectorAll('tr[data-ledger-id="L0002"] td')[3]!;
+  for (const each of [byId("btnForm1Reload"), byId("btnPersonIndexSearch"), byId("form1PageSizeSelect"), name]) {
+    const { x, y, width, height } = each.getBoundingClientRect();
+    expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(each);
+  }
+});
+
 test("without a result form 4 gives way to form 1; reports tell of what was shown", async () => {
   expect(collectInheritanceReportSnapshot()).toMatchObject({ status: "not-calculated", lawPeriodLabel: "不明" });
   await showFirst();

@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId } from "../base/elements";
+import { hideSuccessionFloatWindow, showSuccessionFloatWindow } from "../canvas/person-list/succession-windows";
 import { selection } from "../document/selection";
 import { currentDocument, replaceDocument } from "../document/store";
 import { familyDocument } from "../persons/testing/family";
@@ -173,4 +174,11 @@ test.each([
   const { x, y, width, height } = byId("sim-window").getBoundingClientRect();
   expect(document.elementFromPoint(x + width / 2, y + height / 2)?.closest(".modal-backdrop.open")).not.toBeNull();
   closeAllDialogs();
+});
+
+test("what an earlier calculation told lies beneath the window", () => {
+  showSuccessionFloatWindow("候補を表示しています。".repeat(20));
+  const { x, bottom } = document.querySelector(".succession-float-win")!.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 20, bottom - 20)?.closest("#sim-window")).not.toBeNull();
+  hideSuccessionFloatWindow();
 });
