@@ -51,6 +51,8 @@ function pullCard(press: PointerEvent, personId: string): void {
     end(moved) {
       if (!moved) return;
       if (width !== widthBefore) {
+        // What follows the change asks how large the card was before.
+        showPulledSize(personId, widthBefore, 0);
         changeDocument((project) => updateCards(project, [{ personId, ...ownWidth(width) }]));
       }
       showPulledSize(personId, width, height);

@@ -3,6 +3,7 @@ import { element, textsIn } from "../base/elements";
 import type { Box } from "../base/paper-geometry";
 import { placeOf } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
+import { numberOf } from "../document/values";
 import { type CardFaceLine, cardFaceLines } from "../persons/card-face";
 import { cardFace } from "./card-face-view";
 import { standardCardSize } from "./card-size";
@@ -18,11 +19,24 @@ export interface FaceText {
   readonly characters: readonly Character[];
 }
 
-/** A character in its place on the canvas. One that the card's edge cuts off has no width. */
+/** A character in its place on the canvas. One that the card's edge cuts off has no width, unless its text begins with it. */
 export interface Character extends Box {
   readonly text: string;
   /** So far it reaches into the lines above and below. Where fonts leave room, nothing is seen there. */
   readonly overlap: number;
+}
+
+/** So far from the left edge of its card a text begins at most, behind its label. */
+const TEXT_START = 120;
+
+/**
+ * A card's box with the room above and beside it in which a text can begin: one that was shifted out of the card, or for which
+ * the card is too narrow. No reader sees it there, but it can come back.
+ */
+export function boxWithText({ dataset }: Card, { left, top, width, height }: Box): Box {
+  const above = Math.max(0, -(numberOf(dataset.textOffsetTop) ?? 0));
+  const start = TEXT_START + Math.max(0, numberOf(dataset.textOffsetLeft) ?? 0);
+  return { left, top: top - above, width: Math.max(width, start), height: height + above };
 }
 
 /** The texts on a card's face as a project draws it, from top to bottom. */
@@ -89,7 +103,7 @@ function charactersIn(text: Text, right: number): readonly Omit<PlacedCharacter,
   const characters = charactersOf(text);
   const isSeen = (index: number) => {
     const { rect } = characters[index]!;
-    return rect.left + rect.width / 2 <= right;
+    return index === 0 || rect.left + rect.width / 2 <= right;
   };
   return characters.map(({ from, to, rect: { left, top, width, height } }, index) => {
     // The last one takes along what is seen of the next.

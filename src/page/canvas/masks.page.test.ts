@@ -2,6 +2,7 @@ import { afterEach, beforeAll, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { moveCardText } from "../annotations/card-tools";
 import { duplicateSelection } from "../annotations/selection-commands";
+import { drag } from "../annotations/testing/pointer";
 import { closeAllDialogs } from "../base/dialogs";
 import { byId, textsIn } from "../base/elements";
 import type { Point } from "../base/paper-geometry";
@@ -65,8 +66,11 @@ test.each([
     openMasked(outline);
     const hidden = hiddenTexts();
     expect(hidden.join("")).toMatch(part);
-    moveCardText(0, 30);
-    expect(hiddenTexts()).toEqual(hidden);
+    // Beyond the upper edge of the card too, and back.
+    for (const dy of [30, -150, 150]) {
+      moveCardText(0, dy);
+      expect(hiddenTexts()).toEqual(hidden);
+    }
     await userEvent.click(byId("openPaperSettings"));
     await userEvent.selectOptions(byId("paperFontSize"), "14");
     expect(hiddenTexts()).toEqual(hidden);
@@ -81,6 +85,38 @@ test.each([
     expect(currentDocument().annotations?.items).toHaveLength(1);
   },
 );
+
+test("the end of a name stays hidden when the corner of its card is pulled to the left of it", async () => {
+  openMasked(box(374, 30, 402, 46));
+  move({ personId: "L0002", dataset: { name: "山田太郎左衛門尉忠興之助" } });
+  expect(hiddenTexts()).toEqual(["", "之助", ""]);
+  await drag([426, 78], [356, 78]);
+  expect([cardSize("L0002").width, hiddenTexts()]).toEqual([140, ["", "之助", ""]]);
+});
+
+test("a mask on an address that the card's edge cuts off becomes large and small with the card", () => {
+  openMasked(box(490, 10, 650, 30));
+  move({ personId: "L0003", dataset: { address: "東京都世田谷区桜新町二丁目三十四番五十六号" } });
+  const right = () => Math.max(...pointsOf(currentDocument().annotations!.items[0]!.points).map(({ x }) => x));
+  // In the narrowest one no character of it is seen.
+  const rights = ["400px", "50px", "210px"].map((width) => {
+    move({ personId: "L0003", style: { width } });
+    expect(hiddenTexts()[2]).toMatch(/^東京都.+六号$/);
+    return right();
+  });
+  expect(rights[0]).toBeGreaterThan(750);
+  expect(rights[2]).toBeLessThan(660);
+});
+
+test("on cards that lie on each other, masks do not become more with every change", () => {
+  openMasked(box(5, 10, 205, 101));
+  move({ personId: "L0002", style: { left: "40px", top: "20px" } });
+  const hidden = hiddenTexts();
+  for (let press = 0; press < 10; press += 1) moveCardText(-2, 2);
+  for (let press = 0; press < 10; press += 1) moveCardText(2, -2);
+  expect(hiddenTexts()).toEqual(hidden);
+  expect(currentDocument().annotations?.items.length).toBeLessThan(5);
+});
 
 test("what one mask hides on several cards stays hidden when they part, and nothing else is hidden", () => {
   openMasked(box(230, 10, 640, 60));

@@ -5,8 +5,9 @@ import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf, pointsOf } from "../document/values";
 import { isSameLook } from "./card-elements";
-import { coveredPoints } from "./covered-text";
-import { textsOn } from "./face-texts";
+import { standardCardSize } from "./card-size";
+import { coveredPoints, hides } from "./covered-text";
+import { boxWithText, type FaceText, textsOn } from "./face-texts";
 import { type Letter, lettersUnder } from "./letters-to-hide";
 import { moveAnnotations, wholeShift } from "./linked-annotations";
 
@@ -29,14 +30,17 @@ export function withMasksOnCards(
   const cards = before.cards.flatMap((card): readonly PlacedCard[] => {
     const cardNow = findCard(now, personIdOf(card));
     if (cardNow === undefined) return [];
-    return [{ card, cardNow, box: withShiftedText(card, sizeOf(personIdOf(card))) }];
+    return [{ card, cardNow, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }];
   });
   const texts = rememberFor((card: Card) => textsOn(card, before));
   const textsNow = rememberFor((card: Card) => textsOn(card, now));
+  const done: (readonly Point[])[] = [];
   return masks.reduce((project, mask) => {
     const points = pointsOf(mask.points);
     const bounds = pointsBox(points);
-    const touched = cards.filter(({ box }) => isTouching(bounds, box));
+    const touched = cards
+      .map((placed) => (isOtherLook || placed.card !== placed.cardNow ? withTextUnder(points, placed, texts) : placed))
+      .filter(({ box }) => isTouching(bounds, box));
     if (!isOtherLook && touched.every(({ card, cardNow }) => card === cardNow)) return project;
     const carrier = mostCovered(touched.filter(isShown), points) ?? mostCovered(touched, points);
     if (carrier === undefined) return project;
@@ -45,9 +49,18 @@ export function withMasksOnCards(
     const letters = touched.map(({ card, cardNow }) => lettersUnder(points, texts(card), textsNow(cardNow)));
     // One that hides nothing would be gone.
     const isEmpty = letters.flat().every(({ hidden }) => hidden === 0);
-    if (!isEmpty && !letters.flat().every((letter) => isAsBefore(moved, letter))) {
-      return replaceMask(project, mask, letters.flatMap(outlinesOf));
+    // What covered text on a wide card is not to cover lines and other cards beside a narrow one.
+    const widthNow = Number.parseFloat(carrier.cardNow.style.width) || standardCardSize(now).width;
+    const isLeftBehind =
+      endsOn(points, carrier.box.left, carrier.box.width) && !endsOn(moved, placeOf(carrier.cardNow).left, widthNow);
+    if (!isEmpty && (isLeftBehind || !letters.flat().every((letter) => isAsBefore(moved, letter)))) {
+      // What another mask hides needs no second one: on cards that lie on each other there would be more with every change.
+      const isOpen = (letter: Letter) => letter.hidden === 0 || !done.some((other) => isAsBefore(other, letter));
+      const outlines = letters.flatMap((onCard) => outlinesOf(onCard.filter(isOpen)));
+      if (!mask.hidden) done.push(...outlines);
+      return replaceMask(project, mask, outlines);
     }
+    if (!mask.hidden) done.push(moved);
     return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
 }
@@ -88,11 +101,23 @@ interface PlacedCard {
   readonly box: Box;
 }
 
-/** A card's box with the room above it into which its text was shifted: masks go there with the text, and come back with it. */
-function withShiftedText(card: Card, { width, height }: Size): Box {
-  const { left, top } = placeOf(card);
-  const above = Math.max(0, -(numberOf(card.dataset.textOffsetTop) ?? 0));
-  return { left, top: top - above, width, height: height + above };
+/** A mask that went with text beyond the edge of its card is still one on this card. */
+function withTextUnder(
+  mask: readonly Point[],
+  placed: PlacedCard,
+  textsOf: (card: Card) => readonly FaceText[],
+): PlacedCard {
+  const box = boxWithText(placed.card, placed.box);
+  const bounds = pointsBox(mask);
+  if (!isTouching(bounds, box) || coveredArea(placed.box, mask, bounds) > 0) return placed;
+  const characters = textsOf(placed.card).flatMap((text) => text.characters);
+  return characters.some((character) => hides(mask, character)) ? { ...placed, box } : placed;
+}
+
+/** Whether a mask ends where a card does on the right, but for half a letter that the edge cuts off. */
+function endsOn(mask: readonly Point[], left: number, width: number): boolean {
+  const bounds = pointsBox(mask);
+  return bounds.left + bounds.width <= left + width + 10;
 }
 
 function isShown({ card }: PlacedCard): boolean {
@@ -140,7 +165,7 @@ function replaceMask(
     points,
   }));
   const items = annotations.items.flatMap((item) => (item.id === mask.id ? masks : [item]));
-  return { ...project, annotations: { ...annotations, items, nextId: nextId + masks.length - 1 } };
+  return { ...project, annotations: { ...annotations, items, nextId: nextId + Math.max(0, masks.length - 1) } };
 }
 
 /** An outline around letters and nothing else, in whole px: down their right side, line by line, and up the left one. */

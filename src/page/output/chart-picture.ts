@@ -5,6 +5,7 @@ import { type Box, isTouching, type PageCounts, type Point } from "../base/paper
 import { pointsBox } from "../base/polygon";
 import { cardElement, cardSize } from "../canvas/card-elements";
 import { type CoveredTexts, coveredTexts } from "../canvas/covered-text";
+import { boxWithText } from "../canvas/face-texts";
 import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import { currentDocument } from "../document/store";
 import type { Card } from "../document/types";
@@ -67,7 +68,7 @@ function pictureCard(
 ): PicturedCard {
   const personId = personIdOf(card);
   const box = { ...placeOf(card), ...cardSize(personId) };
-  const near = masks.filter((mask) => isTouching(pointsBox(mask), box));
+  const near = masks.filter((mask) => isTouching(pointsBox(mask), boxWithText(card, box)));
   const covered = near.length === 0 ? [] : coveredTexts(cardElement(personId)!, box, near);
   return { card, box, covered, lineStarts };
 }
