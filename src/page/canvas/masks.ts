@@ -49,11 +49,8 @@ export function withMasksOnCards(
     const letters = touched.map(({ card, cardNow }) => lettersUnder(points, texts(card), textsNow(cardNow)));
     // One that hides nothing would be gone.
     const isEmpty = letters.flat().every(({ hidden }) => hidden === 0);
-    // What covered text on a wide card is not to cover lines and other cards beside a narrow one.
-    const widthNow = Number.parseFloat(carrier.cardNow.style.width) || standardCardSize(now).width;
-    const isLeftBehind =
-      endsOn(points, carrier.box.left, carrier.box.width) && !endsOn(moved, placeOf(carrier.cardNow).left, widthNow);
-    if (!isEmpty && (isLeftBehind || !letters.flat().every((letter) => isAsBefore(moved, letter)))) {
+    const isRight = letters.flat().every((letter) => isAsBefore(moved, letter)) && !isTooWide(points, carrier, now);
+    if (!isEmpty && !isRight) {
       // What another mask hides needs no second one: on cards that lie on each other there would be more with every change.
       const isOpen = (letter: Letter) => letter.hidden === 0 || !done.some((other) => isAsBefore(other, letter));
       const outlines = letters.flatMap((onCard) => outlinesOf(onCard.filter(isOpen)));
@@ -114,10 +111,18 @@ function withTextUnder(
   return characters.some((character) => hides(mask, character)) ? { ...placed, box } : placed;
 }
 
-/** Whether a mask ends where a card does on the right, but for half a letter that the edge cuts off. */
-function endsOn(mask: readonly Point[], left: number, width: number): boolean {
+/** Half a letter that the card's edge cuts off. */
+const OVER_EDGE = 10;
+
+/**
+ * Whether a mask that ended with its card reaches beyond it now that the card is narrower: it would cover lines there, and other
+ * cards.
+ */
+function isTooWide(mask: readonly Point[], { cardNow, box }: PlacedCard, now: ProjectDocument): boolean {
   const bounds = pointsBox(mask);
-  return bounds.left + bounds.width <= left + width + 10;
+  const end = bounds.left + bounds.width - box.left - OVER_EDGE;
+  const widthNow = Number.parseFloat(cardNow.style.width) || standardCardSize(now).width;
+  return end <= box.width && end > widthNow;
 }
 
 function isShown({ card }: PlacedCard): boolean {
