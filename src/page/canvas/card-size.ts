@@ -1,3 +1,4 @@
+import { fontSizeCss } from "../base/card-font";
 import { element } from "../base/elements";
 import { clamp } from "../base/numbers";
 import type { Size } from "../base/paper-geometry";
@@ -88,17 +89,33 @@ export function futureCardSizes(
   project: ProjectDocument,
   cards: readonly { readonly dataset: CardData; readonly style: Pick<CardStyle, "width"> }[],
 ): readonly Size[] {
-  const standard = standardCardSize(project);
-  const copies = cards.map(({ dataset, style }) => {
-    const copy = copyOfCard(project, dataset);
-    Object.assign(copy.style, {
-      width: style.width || `${standard.width}px`,
-      minHeight: ownMinHeight({ dataset }) || `${standard.height}px`,
-      padding: fittedSpacing(dataset),
-    });
-    return copy;
-  });
+  const copies = cards.map((card) => shownCopyOf(card, project));
   return measureCopies(copies).map(({ width, height }) => ({ width, height: Math.ceil(height) }));
+}
+
+/** A copy of a card, in the size and font that a project gives it. */
+export function shownCopyOf(
+  { dataset, style }: { readonly dataset: CardData; readonly style: Pick<CardStyle, "width"> },
+  project: ProjectDocument,
+): HTMLElement {
+  const [copy, standard] = [copyOfCard(project, dataset), standardCardSize(project)];
+  Object.assign(copy.style, {
+    width: style.width || `${standard.width}px`,
+    minHeight: ownMinHeight({ dataset }) || `${standard.height}px`,
+    padding: fittedSpacing(dataset),
+    fontFamily: project.display.personCardFontFamily,
+    fontSize: fontSizeCss(project.display.personCardFontSizePt),
+  });
+  return copy;
+}
+
+/** Lays out copies of cards, where nobody sees them, for as long as something is read from them. */
+export function whileLaidOut<Result>(copies: readonly HTMLElement[], read: () => Result): Result {
+  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, ...copies);
+  document.body.append(measure);
+  const result = read();
+  measure.remove();
+  return result;
 }
 
 /** Gives cards these widths, as far as the limits allow, and no more height than their text needs. */
@@ -123,11 +140,7 @@ function copyOfCard({ display }: ProjectDocument, data: CardData): HTMLElement {
 }
 
 function measureCopies(copies: readonly HTMLElement[]): readonly DOMRect[] {
-  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, ...copies);
-  document.body.append(measure);
-  const sizes = copies.map((copy) => copy.getBoundingClientRect());
-  measure.remove();
-  return sizes;
+  return whileLaidOut(copies, () => copies.map((copy) => copy.getBoundingClientRect()));
 }
 
 function patchCards(project: ProjectDocument, personIds: readonly string[], patch: Omit<CardPatch, "personId">) {

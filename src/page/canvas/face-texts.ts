@@ -1,14 +1,11 @@
-import { fontSizeCss } from "../base/card-font";
-import { element, textsIn } from "../base/elements";
+import { textsIn } from "../base/elements";
 import type { Box } from "../base/paper-geometry";
 import { placeOf } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
 import { numberOf } from "../document/values";
 import { type CardFaceLine, cardFaceLines } from "../persons/card-face";
-import { cardFace } from "./card-face-view";
-import { standardCardSize } from "./card-size";
+import { shownCopyOf, whileLaidOut } from "./card-size";
 import { charactersOf } from "./covered-text";
-import { fittedSpacing } from "./fit";
 
 /** What a card's face says in one place: a label, or all that stands beside it. */
 export interface FaceText {
@@ -41,17 +38,12 @@ export function boxWithText({ dataset }: Card, { left, top, width, height }: Box
 
 /** The texts on a card's face as a project draws it, from top to bottom. */
 export function textsOn(card: Card, project: ProjectDocument): readonly FaceText[] {
-  const { inlineRelationName, personCardFontFamily, personCardFontSizePt } = project.display;
-  const face = cardFace(card.dataset, inlineRelationName);
-  const copy = element("div", { class: "person" }, face);
-  Object.assign(copy.style, {
-    width: card.style.width || `${standardCardSize(project).width}px`,
-    padding: fittedSpacing(card.dataset),
-    fontFamily: personCardFontFamily,
-    fontSize: fontSizeCss(personCardFontSizePt),
-  });
-  const measure = element("div", { class: "card-measure", "aria-hidden": "true" }, copy);
-  document.body.append(measure);
+  const copy = shownCopyOf(card, project);
+  return whileLaidOut([copy], () => readTexts(copy, card, project.display.inlineRelationName));
+}
+
+function readTexts(copy: HTMLElement, card: Card, isInline: boolean): readonly FaceText[] {
+  const face = copy.firstElementChild!;
   const { left, top, right } = copy.getBoundingClientRect();
   const place = placeOf(card);
   const lineHeight = Number.parseFloat(getComputedStyle(copy).lineHeight);
@@ -62,11 +54,9 @@ export function textsOn(card: Card, project: ProjectDocument): readonly FaceText
       top: place.top + character.top - top,
       overlap: Math.max(0, (character.height - lineHeight) / 2),
     }));
-  const texts = cardFaceLines(card.dataset, inlineRelationName).flatMap((line, row) =>
-    textsOfLine(line, textsIn(face.children[row]!).map(read), card.dataset.name),
-  );
-  measure.remove();
-  return texts.filter(({ characters }) => characters.length > 0);
+  return cardFaceLines(card.dataset, isInline)
+    .flatMap((line, row) => textsOfLine(line, textsIn(face.children[row]!).map(read), card.dataset.name))
+    .filter(({ characters }) => characters.length > 0);
 }
 
 interface PlacedCharacter extends Character {
