@@ -159,6 +159,10 @@ test("a chosen head brings his 本籍 when there is only one", async () => {
   expect(pair()).toBe("山田 1番");
   await press(control(0, '[data-f="headName"] .small-btn'));
   expect(pair()).toBe(" 1番");
+  await choose(0, "honseki", "手入力...");
+  await userEvent.keyboard("２番");
+  await choose(0, "headName", "山田太郎");
+  expect(pair()).toBe("山田太郎 ２番");
 });
 
 test("a tick changes its own line and the counts, nothing else", async () => {

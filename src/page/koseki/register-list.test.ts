@@ -128,6 +128,7 @@ test.each<[string, Input, Beside, readonly string[], RegisterMemos]>([
     ["渡辺　一 丸の内1番：済", "渡邊一 丸の内1番："],
     MEMO,
   ],
+  ["his brother's register", typed("渡辺二", "丸の内1番"), {}, ["渡辺二 丸の内1番："], MEMO],
   ["no register any more", release("spouseEntries", "乙"), {}, [], MEMO],
   [
     "the next register of the card came up into its place",
@@ -151,6 +152,8 @@ test.each<[string, Input, Beside, readonly string[], RegisterMemos]>([
   const family = familyDocument({
     甲: { sex: "男", spouse: ["乙", prev("渡辺一", "丸の内1番")], data: { kosekiEntries: JSON.stringify([甲]) } },
     丙: { data: { kosekiEntries: JSON.stringify([丙]) } },
+    渡辺一: {},
+    渡辺二: {},
   });
   const { document } = save({ ...family, kosekiInfoMemos: { ...MEMO, ...memos } }, "甲", input);
   const registers = listRegisters(document.cards, document.kosekiInfoMemos);

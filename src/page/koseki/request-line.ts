@@ -132,7 +132,7 @@ function createRequest(row: KosekiRequestRow, number: number, choices: RegisterC
 function honsekiOf(headName: string, now: string, registers: RegisterChoices["registers"]): string {
   const own = registers.filter((register) => foldSpelling(register.headName) === foldSpelling(headName));
   if (own.length === 1) return own[0]!.honseki;
-  return own.some((register) => register.honseki === now) ? now : "";
+  return own.some((register) => foldSpelling(register.honseki) === foldSpelling(now)) ? now : "";
 }
 
 function createText(field: "dest" | "memo", label: string, row: KosekiRequestRow, enter: Enter): HTMLElement {

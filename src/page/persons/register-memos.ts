@@ -1,7 +1,8 @@
 import { groupBy } from "../base/group-by";
 import type { ProjectDocument } from "../document/types";
 import type { RowList } from "./model";
-import { foldSpelling, REGISTER_LISTS, registersIn } from "./registers";
+import { nameOf } from "./person";
+import { foldSpelling, REGISTER_LISTS, type Register, registersIn } from "./registers";
 import { storedRowsOf } from "./stored-rows";
 
 // The 備考 of registers. Each is kept under the key of the spelling for which it was typed, so it outlives a register that
@@ -42,10 +43,11 @@ export function withRegisterMemo(document: ProjectDocument, key: string, memo: s
 /**
  * The project after rows of a card were edited. The memo of a register that no card mentions any more goes along to what
  * its row says now. That of a row that was deleted stays, and so does that of a row in which another person was chosen:
- * the registers there are his. A register that only came over from another place of the card corrects none.
+ * the registers there are his. A register that only came over from another place of the card corrects none, nor does that
+ * of another head.
  */
 export function withCarriedMemos(document: ProjectDocument, before: EditedRows, after: EditedRows): ProjectDocument {
-  const corrected = correctedKeys(before, after);
+  const corrected = correctedRegisters(before, after);
   if (corrected.length === 0) return document;
   const mentioned = new Set(
     document.cards.flatMap(({ dataset }) =>
@@ -54,25 +56,37 @@ export function withCarriedMemos(document: ProjectDocument, before: EditedRows, 
       ),
     ),
   );
+  const names = new Set(document.cards.map(({ dataset }) => foldSpelling(nameOf(dataset))).filter(Boolean));
   return corrected
-    .filter(([old]) => !mentioned.has(foldSpelling(old)))
-    .reduce((next, [old, now]) => withMovedMemo(next, old, now), document);
+    .filter(({ old, now }) => !mentioned.has(foldSpelling(old.key)) && !hasAnotherHead(old, now, names))
+    .reduce((next, { old, now }) => withMovedMemo(next, old.key, now.key), document);
 }
 
-function correctedKeys(before: EditedRows, after: EditedRows): readonly (readonly [old: string, now: string])[] {
+interface Correction {
+  readonly old: Register;
+  readonly now: Register;
+}
+
+function correctedRegisters(before: EditedRows, after: EditedRows): readonly Correction[] {
   const places = REGISTER_LISTS.flatMap((list) =>
     (before[list] ?? []).flatMap((opened) => {
       const row = after[list]?.find(({ key }) => key === opened.key);
       const now = registersIn(list, { ...row });
       const isOwn = row !== undefined && !isOfAnother(opened, row);
-      return registersIn(list, { ...opened }).map(({ key }, place) => ({ old: key, now: now[place]!.key, isOwn }));
+      return registersIn(list, { ...opened }).map((old, place) => ({ old, now: now[place]!, isOwn }));
     }),
   );
-  const changed = places.filter(({ old, now }) => foldSpelling(old) !== foldSpelling(now));
-  const left = new Set(changed.map(({ old }) => foldSpelling(old)));
-  return changed
-    .filter(({ old, now, isOwn }) => isOwn && old !== "" && now !== "" && !left.has(foldSpelling(now)))
-    .map(({ old, now }) => [old, now]);
+  const changed = places.filter(({ old, now }) => foldSpelling(old.key) !== foldSpelling(now.key));
+  const left = new Set(changed.map(({ old }) => foldSpelling(old.key)));
+  return changed.filter(
+    ({ old, now, isOwn }) => isOwn && old.key !== "" && now.key !== "" && !left.has(foldSpelling(now.key)),
+  );
+}
+
+/** Whether the two registers have different persons of the chart as their heads, so that neither name is a slip. */
+function hasAnotherHead(old: Register, now: Register, names: ReadonlySet<string>): boolean {
+  const [before, after] = [foldSpelling(old.headName), foldSpelling(now.headName)];
+  return before !== after && names.has(before) && names.has(after);
 }
 
 function isOfAnother(before: EditedRow, after: EditedRow): boolean {
