@@ -16,14 +16,13 @@ export function openHeirs(
   // A house head has a successor, whether he is on the chart or not.
   if (unclear.length === 0) return stage.road === "undesignated" ? [] : undefined;
 
-  const { hold, heirs, substitutes, descendants, ascendants } = findHeirs(relations, stage);
+  const { hold, heirs, substitutes, lastRank } = findHeirs(relations, stage);
   if (hold?.cause === "failure") return unclear;
   const isOnHold = hold !== undefined;
-  const rank = descendants.size > 0 ? 1 : ascendants.size > 0 ? 2 : 3;
   const open = unclear.filter(({ ledgerId, candidate, reason, relationToDecedent }) => {
     if (candidate === "候補" || heirs.has(ledgerId) || reason === "check.failure") return true;
     if (substitutes.has(ledgerId)) return true;
-    return isOnHold && (relationToDecedent === "配偶者" || rankOf(relations, stage, ledgerId) <= rank);
+    return isOnHold && (relationToDecedent === "配偶者" || rankOf(relations, stage, ledgerId) <= lastRank);
   });
   return !isOnHold && open.length === 0 ? undefined : open;
 }

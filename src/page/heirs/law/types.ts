@@ -127,6 +127,8 @@ export interface Places {
   readonly heirs: ReadonlySet<string>;
   /** Who inherits if somebody among `heirs`, of whom nobody knows whether he outlived the day, did not. */
   readonly substitutes: ReadonlySet<string>;
+  /** The rank of the last of them, or of who inherits for certain: 1 descendants, 2 ascendants, 3 siblings or nobody. */
+  readonly lastRank: 1 | 2 | 3;
   /** Adoptees whose descendants can represent them although the adoption had ended. */
   readonly representedAdoptees: ReadonlySet<string>;
   /**

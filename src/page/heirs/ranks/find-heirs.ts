@@ -16,7 +16,7 @@ export function findHeirs(relations: Relations, stage: Stage): Places {
   try {
     const found = search(relations, stage);
     if (stage.road === "katoku") return found;
-    const places = { ...found, substitutes: findSubstitutes(relations, stage, found) };
+    const places = { ...found, ...findSubstitutes(relations, stage, found) };
     if (!lacksData(relations, stage)) return places;
     const withThem = search(relations, { ...stage, admitsDoubtful: true });
     return { ...places, ...findDoubts(relations, stage, places, withThem) };
@@ -34,6 +34,7 @@ export const NO_PLACES: Places = {
   estate: new Map(),
   heirs: new Set(),
   substitutes: new Set(),
+  lastRank: 3,
   representedAdoptees: new Set(),
   rank: 0,
   doubts: new Map(),
@@ -41,13 +42,18 @@ export const NO_PLACES: Places = {
 };
 
 /** Those who follow may be unclear themselves. */
-function findSubstitutes(relations: Relations, stage: Stage, { heirs }: Places): ReadonlySet<string> {
+function findSubstitutes(
+  relations: Relations,
+  stage: Stage,
+  { heirs, lastRank }: Places,
+): Pick<Places, "substitutes" | "lastRank"> {
   const { day, passesOver = new Set() } = stage;
   const unclear = [...heirs].filter((id) => mayHaveDiedBefore(relations, id, day) && !passesOver.has(id));
-  if (unclear.length === 0) return new Set();
+  if (unclear.length === 0) return { substitutes: new Set(), lastRank };
   const withoutThem = { ...stage, passesOver: new Set([...passesOver, ...unclear]) };
   const next = search(relations, withoutThem);
-  return new Set([...next.heirs, ...findSubstitutes(relations, withoutThem, next)]);
+  const further = findSubstitutes(relations, withoutThem, next);
+  return { substitutes: new Set([...next.heirs, ...further.substitutes]), lastRank: further.lastRank };
 }
 
 function search(relations: Relations, stage: Stage): Places {
@@ -68,6 +74,7 @@ function search(relations: Relations, stage: Stage): Places {
     siblings,
     heirs: new Set([descendants, nearest(ascendants), siblings][rank - 1]?.keys()),
     rank,
+    lastRank: rank || 3,
     specialAdoptions: specialAdoptionEffects(relations, stage.decedentId, stage.day),
     ...(sameDay.size > 0 && { hold: { cause: "sameDay", names: [...sameDay] } as const }),
   } satisfies Places;
