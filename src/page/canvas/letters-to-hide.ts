@@ -23,10 +23,21 @@ export function lettersUnder(
   );
   return texts.flatMap(({ characters }, place) => {
     const points = known[place] ?? characters.map(() => (isBetweenHidden(known, place) ? ALL_POINTS : 0));
-    return characters
-      .map((character, index) => ({ ...character, hidden: points[index]! }))
-      .filter(({ width }) => width > 0);
+    return seenLetters(characters.map((character, index) => ({ ...character, hidden: points[index]! })));
   });
+}
+
+/** Without those that the card's edge cuts off. That one of them is hidden is kept by the last one before it, which is hidden too. */
+function seenLetters(letters: readonly Letter[]): readonly Letter[] {
+  const seen: Letter[] = [];
+  let isNextHidden = false;
+  for (const letter of letters.toReversed()) {
+    if (letter.width > 0) {
+      seen.unshift(isNextHidden && letter.hidden === 0 ? { ...letter, hidden: ALL_POINTS } : letter);
+      isNextHidden = false;
+    } else isNextHidden ||= letter.hidden > 0;
+  }
+  return seen;
 }
 
 /** How many points of each character a mask has to cover, after the texts from which this one came. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { moveCardText } from "../annotations/card-tools";
+import { moveCardText, resetCardText } from "../annotations/card-tools";
 import { duplicateSelection } from "../annotations/selection-commands";
 import { drag } from "../annotations/testing/pointer";
 import { closeAllDialogs } from "../base/dialogs";
@@ -93,6 +93,30 @@ test("the end of a name stays hidden when the corner of its card is pulled to th
   await drag([426, 78], [356, 78]);
   expect([cardSize("L0002").width, hiddenTexts()]).toEqual([140, ["", "之助", ""]]);
 });
+
+test.each([
+  ["a name", "name", 2, /太郎$/],
+  ["an address", "住所", 4, /町1番地/],
+])(
+  "the hidden end of %s is hidden again when it comes back from beyond the edge of its card",
+  (_, kind, first, end) => {
+    openMasked();
+    move({ personId: "L0002", dataset: { name: "山田　太郎", address: "松本市本町1番地" } });
+    const texts = textsOn(findCard(currentDocument(), "L0002")!, currentDocument());
+    const { characters } = texts.find((text) => text.kind === kind)!;
+    const [{ left, top, height }, last] = [characters[first]!, characters.at(-1)!];
+    const points = box(left, top, last.left + last.width, top + height);
+    const annotations = { items: [{ id: "ann-1", type: "mask", points }], nextId: 2 };
+    changeDocument((project) => ({ ...project, annotations }));
+    selectCard("L0002");
+    for (let press = 0; press < 120; press += 1) {
+      moveCardText(2, 0);
+      resetCardText();
+      expect([press, hiddenTexts()[1]]).toEqual([press, expect.stringMatching(end)]);
+      moveCardText(2 * (press + 1), 0);
+    }
+  },
+);
 
 test("a mask on an address that the card's edge cuts off becomes large and small with the card", () => {
   openMasked(box(490, 10, 650, 30));
