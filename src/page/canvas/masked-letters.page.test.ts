@@ -105,7 +105,9 @@ function look(): Look {
     return textsOn(card, project).map(({ kind, characters }) => {
       const seen = characters.filter(({ width }) => width > 0);
       const pointsUnder = (mask: readonly Point[]) => seen.map((character) => coveredPoints(mask, character));
-      const isHidden = outlines.some((mask) => pointsUnder(mask).every((count) => count > ALL_POINTS / 2));
+      const isHidden = seen.every((character) =>
+        outlines.some((mask) => coveredPoints(mask, character) > ALL_POINTS / 2),
+      );
       if (isHidden) expect(missing.join("")).toContain(characters.map(({ text }) => text).join(""));
       const touching = masks.filter(({ points }) => pointsUnder(points).some((count) => count > 0));
       return { key: `${personId} ${kind}`, personId, isAlone, isHidden, masks: touching.map(({ id }) => id) };
