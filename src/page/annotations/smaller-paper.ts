@@ -1,4 +1,5 @@
 import type { ProjectDocument } from "../document/types";
+import { textOf } from "../document/values";
 import { imageItems, moveImage } from "./images/image-item";
 import { annotationItems, ontoPaper, updateItems } from "./state";
 import { sizeOnCanvas } from "./view";
@@ -10,9 +11,7 @@ import { sizeOnCanvas } from "./view";
 export function withObjectsOnPaper(now: ProjectDocument, before: ProjectDocument): ProjectDocument {
   const { cols, rows, autoFitToMargins } = now.paper;
   if (!autoFitToMargins || (cols >= before.paper.cols && rows >= before.paper.rows)) return now;
-  const moved = annotationItems(now).reduce(
-    (project, { id }) => updateItems(project, [id], (record) => ontoPaper(record, project, sizeOnCanvas(id))),
-    now,
-  );
+  const ids = annotationItems(now).map(({ id }) => id);
+  const moved = updateItems(now, ids, (record) => ontoPaper(record, now, sizeOnCanvas(textOf(record.id))));
   return imageItems(now).reduce((project, image) => moveImage(project, image, image.box), moved);
 }

@@ -5,10 +5,10 @@ import {
   createDateRow,
   dateRowParts,
   dateRowText,
-  formatJapaneseDate,
   refreshAllDateRows,
   setDateRowParts,
 } from "./date-row";
+import { parseJapaneseDateText } from "./era-dates";
 
 let row: HTMLElement;
 
@@ -16,6 +16,11 @@ beforeEach(() => {
   row = createDateRow({ id: "birthDateRow" });
   document.body.replaceChildren(row);
 });
+
+/** What the project keeps of the row. */
+function storedDate(): string {
+  return parseJapaneseDateText(dateRowText(row)).normalized;
+}
 
 function shown(): string[] {
   return [...row.querySelectorAll<HTMLInputElement | HTMLSelectElement>("select, input")].map((field) => field.value);
@@ -26,11 +31,11 @@ test("a date that the user enters is read as it is stored", async () => {
   await userEvent.selectOptions(row.querySelector("select")!, "明治");
   const [year, month, day] = row.querySelectorAll("input");
   await userEvent.fill(year!, "３１");
-  expect(formatJapaneseDate(row)).toBe("");
+  expect(storedDate()).toBe("");
   await userEvent.fill(month!, "07");
   await userEvent.fill(day!, "16");
   expect(dateRowParts(row)).toEqual({ era: "明治", year: "31", month: "7", day: "16" });
-  expect(formatJapaneseDate(row)).toBe("明治31年7月16日");
+  expect(storedDate()).toBe("明治31年7月16日");
 });
 
 test.each([
@@ -43,7 +48,7 @@ test.each([
 ])("the stored text %j is shown unchanged", (text, fields, date) => {
   setDateRowParts(row, "明治1年2月3日");
   setDateRowParts(row, text);
-  expect([shown(), formatJapaneseDate(row)]).toEqual([fields, date]);
+  expect([shown(), storedDate()]).toEqual([fields, date]);
 });
 
 test("an empty row goes back to 昭和, a row with any value keeps its era", () => {

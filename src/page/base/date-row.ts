@@ -35,11 +35,6 @@ export function dateRowParts(row: Element): DateRowParts {
   return { era: eraSelectOf(row).value, year, month, day };
 }
 
-/** The date text of the row; empty unless it is filled in and a real date. */
-export function formatJapaneseDate(row: Element): string {
-  return parseJapaneseDateText(dateRowText(row)).normalized;
-}
-
 /** What stands in the row, be it a date or not: "昭和50年2月30日", "昭和年5月日". Empty while all three numbers are missing. */
 export function dateRowText(row: Element): string {
   const { era, year, month, day } = dateRowParts(row);

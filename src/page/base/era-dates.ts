@@ -100,7 +100,10 @@ export function parseDay(value: DateInput): number {
   return sortValue;
 }
 
-/** Between which such days a date lies: an incomplete one leaves its year open, an unreadable one everything. +Infinity without one. */
+/**
+ * Between which such days a date lies: an incomplete one leaves its year open, an unreadable one everything. +Infinity without
+ * one.
+ */
 export function possibleDays(value: DateInput): { readonly first: number; readonly last: number } {
   const day = parseDay(value);
   if (day !== Infinity || dateState(value) === "none") return { first: day, last: day };

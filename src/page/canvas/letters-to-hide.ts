@@ -27,7 +27,10 @@ export function lettersUnder(
   });
 }
 
-/** Without those that the card's edge cuts off. That one of them is hidden is kept by the last one before it, which is hidden too. */
+/**
+ * Without those that the card's edge cuts off. That one of them is hidden is kept by the last one before it, which is hidden
+ * too.
+ */
 function seenLetters(letters: readonly Letter[]): readonly Letter[] {
   const seen: Letter[] = [];
   let isNextHidden = false;

@@ -12,8 +12,9 @@ import { linePlan } from "../plan";
 import type { EndableRelation } from "./relation-of-line";
 
 /**
- * The project without a relation: no row for it on either card but for the registers of a marriage, no date that such a row printed, nothing stored for its
- * lines, and new 続柄 for everybody whom it made a relative. The persons stay, and so do a couple's children.
+ * The project without a relation: no row for it on either card, no date that such a row printed, nothing stored for its lines,
+ * and new 続柄 for everybody whom it made a relative. The persons stay, and so do a couple's children and the registers of a
+ * marriage.
  */
 export function withoutRelation(project: ProjectDocument, relation: EndableRelation): ProjectDocument {
   const { kind, pairs } = relation;
