@@ -107,9 +107,27 @@ test.each([
   const hasty = calculate(changeRowField(careful, id, { field: "secondRelation", value: "" }));
   const request = "の二重資格調整（代襲相続人）の被代襲者を設定してください。";
   const told = ({ status, columnInView }: Simulation) => [status.includes(request), columnInView?.key];
-  expect(told(hasty)).toEqual(isAsked ? [true, "second"] : [false, undefined]);
+  expect(told(hasty)).toEqual(isAsked ? [true, "second"] : [false, "share"]);
   expect([hasty.badge, hasty.shares?.size]).toEqual(["計算済み", careful.shares?.size]);
-  expect(told(careful)).toEqual([false, undefined]);
+  expect(told(careful)).toEqual([false, "share"]);
+});
+
+test.each([
+  ["1998-4-1 | 故+妻 > 一郎; 故・女 > 光", "光（子）"],
+  ["1998-4-1 | 故+妻 > 一郎; 故・女 > 光, 望†, 環†; 望 > 孫", "光（子）、望（子）"],
+  ["1998-4-1 | 故+妻; 故・女 > 光, 望", undefined],
+  ["2005-4-1 | 故+妻 > 一郎; 故・女 > 光", undefined],
+  ["2020-4-1 | 故+妻 > 一郎; 故・女 > 光", undefined],
+])("%s: set as 子, %s would take less by the chart", (line, names) => {
+  const careful = setAsLinked(line);
+  const wrong = careful.rows.filter((row) => row.relation === "nonmarital-child");
+  const hasty = wrong.reduce(
+    (next, { id }) => changeRowField(next, id, { field: "relation", value: "child" }),
+    careful,
+  );
+  const note = `確認：${names}は、人物カードでは非嫡出子です。「被相続人との関係」をご確認ください。`;
+  const told = ({ status }: Simulation) => status.split("　").filter((text) => text.includes("人物カードでは"));
+  expect([wrong.length > 0, told(careful), told(calculate(hasty))]).toEqual([true, [], names ? [note] : []]);
 });
 
 test("the user has to say what the heirs are to the decedent, and whom they represent, but nobody else", () => {

@@ -1,6 +1,7 @@
 import { groupBy } from "../base/group-by";
 import { type Kin, kinOf, linkedOnDay, type Moment, nearest } from "../heirs/descent/descent";
 import { iezukiStatusesForParent } from "../heirs/descent/house-born-stepchild";
+import { linkWeight } from "../heirs/descent/link-weight";
 import { relationWords } from "../heirs/descent/relation-words";
 import { specialRelationsAt } from "../heirs/descent/special-relations";
 import { lawPeriodOn } from "../heirs/law/law-periods";
@@ -45,6 +46,10 @@ export function recordedRelations(relations: Relations, decedentId: string): Rea
     if (mode === "heir") found.set(row.childId, { relation: "house-attached-stepchild", parents: [] });
   }
   add(kinOf(relations, moment, decedentId, "down"), ["child", "grandchild", "great-grandchild"]);
+  for (const [id, { relation, parents }] of found) {
+    const isNonMarital = relation === "child" && linkWeight(relations, decedentId, id) === 1n;
+    if (isNonMarital) found.set(id, { relation: "nonmarital-child", parents });
+  }
   const ascendants = [...kinOf(relations, moment, decedentId, "up")];
   const parents = ascendants.filter(([, { generation }]) => generation === 1);
   const others = ascendants.filter(([id, kin]) => kin.generation > 1 && !hadDiedBefore(relations, id, day));

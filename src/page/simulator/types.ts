@@ -92,8 +92,8 @@ export interface Decedent {
 /** Something to tell the user. */
 export interface Message {
   readonly text: string;
-  /** The column of the table in which he can do something about it. */
-  readonly column?: ColumnKey;
+  /** The columns of the table in which he can do something about it, the one to look at first. */
+  readonly column?: ColumnKey | readonly ColumnKey[];
 }
 
 /** Everything that the window shows. */
@@ -114,7 +114,7 @@ export interface Simulation extends SimulatorCase {
   /** Rows of その他 are shown. */
   readonly otherVisible: boolean;
   readonly columns: readonly ColumnKey[];
-  /** The column that the last calculation has something to say about: another object each time. */
+  /** The column to look at after the last calculation: another object each time. */
   readonly columnInView?: { readonly key: ColumnKey } | undefined;
 }
 

@@ -12,7 +12,7 @@ test.each<[start: string, people: string, changes: Partial<Settings>, badge: str
     "妻 spouse, 父 parent -",
     {},
     "要確認",
-    "配偶者以外の相続順位が未設定です。「第二順位・直系尊属」の候補に相続権を設定してください。",
+    "「第二順位・直系尊属」の候補に相続権を設定してください。相続放棄した人は、「相続権の喪失」で「相続放棄」を選択してください。",
   ],
   ["2020-01-01", "妻 spouse, 友 unrelated -", {}, "計算済み", "設定内容で試算しました。"],
   [
@@ -49,13 +49,6 @@ test.each<[start: string, people: string, changes: Partial<Settings>, badge: str
     "要確認",
     "応急措置法期に兄弟姉妹の代襲相続が認められていません。",
   ],
-  [
-    "1955-01-01",
-    "子 child !renounced, 孫 grandchild →子 -",
-    {},
-    "要確認",
-    "この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できる",
-  ],
   ["1940-01-01", "子 child, 弟 sibling-full", {}, "要確認", "家督相続人は1人だけ選択してください。"],
   ["1940-01-01", "子 child -", { cause: "nyufu-divorce" }, "要確認", "新民法計算へ切り替えません。"],
   ["1940-01-01", "子 child †1930-01-01", {}, "要確認", "選択した人物は家督相続人として計算できません。"],
@@ -83,6 +76,34 @@ test.each([
   expect(status.includes(note)).toBe(isTold);
 });
 
+// Who inherits has another share if one of these has renounced.
+test.each([
+  ["1955-01-01", "妻 spouse, 一郎 child, 二郎 child -, 三郎 child -, 孫 grandchild →二郎 -, 父 parent -", "二郎、三郎"],
+  ["1947-08-10", "妻 spouse, 母 parent, 子 child -, 兄 sibling-full -", "子"],
+  ["1955-01-01", "一郎 child, 二郎 child †1950-01-01 -, 孫1 grandchild →二郎, 孫2 grandchild →二郎 -", "孫2"],
+  ["1955-01-01", "妻 spouse, 一郎 child, 二郎 child !renounced -", undefined],
+  ["1955-01-01", "妻 spouse, 父 parent !renounced -, 祖父 grandparent -", undefined],
+  ["1962-07-01", "妻 spouse, 一郎 child, 二郎 child -", undefined],
+])("%s, %s: the window asks whether %s renounced", (start, people, names) => {
+  const { badge, status, columnInView } = calculate(simulation(start, people));
+  const note = `確認：${names}に相続権が設定されていません。相続放棄による場合は、「相続権の喪失」で「相続放棄」を選択して計算し直してください。`;
+  expect([badge, columnInView?.key]).toEqual(["計算済み", names === undefined ? "share" : "loss"]);
+  expect(status.split("　").filter((text) => text.includes("設定されていません"))).toEqual(names ? [note] : []);
+});
+
+test.each([
+  ["子 child !renounced, 孫 grandchild →子 -", true],
+  ["子 child !renounced -, 孫 ?grandchild →子, 兄 ?sibling-full", true],
+  ["子 child !renounced -, 孫 grandchild -, 兄 sibling-full", true],
+  ["子 child !renounced, 孫 grandchild →子 -, 妻 ?spouse", false],
+  ["子 child !renounced, 孫 grandchild →子 -, 弟 ?child", false],
+  ["子 child !renounced, 孫 grandchild →子 -, 弟 child †1950-01-01 -, 甥 grandchild →弟", false],
+  ["子 child !renounced, 孫 grandchild →子 -, 弟 child †1950-01-01 -, 甥 ?grandchild →弟", false],
+])("grandchildren are said to inherit in their own right once all children renounced: %s", (people, isTold) => {
+  const { status } = calculate(simulation("1955-01-01", people));
+  expect(status.includes("確認：子全員が相続放棄し")).toBe(isTold);
+});
+
 test("a message shows the column that it is about, and says what to set first where its list offers nobody", () => {
   const told = (people: string) => calculate(simulation("2020-01-01", people));
   const request = "設定内容に応じて、孫の被代襲者をご確認ください。";
@@ -91,6 +112,17 @@ test("a message shows the column that it is about, and says what to set first wh
   expect(told("長女 ?child †2010-01-01, 孫 grandchild").status).toBe(
     `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`,
   );
+});
+
+test("columns that the user hid come back when a message is about them, but not to show the shares", () => {
+  const columns = ["name", "relation"] as const;
+  const given = { ...simulation("2020-01-01", "妻 spouse, 子 child -"), columns };
+  expect(calculate(given)).toMatchObject({
+    columns: ["name", "relation", "right", "loss"],
+    columnInView: { key: "loss" },
+  });
+  const settled = changeRowField(given, "子", { field: "inheritanceRight", value: "legal-heir" });
+  expect(calculate(settled)).toMatchObject({ badge: "計算済み", columns, columnInView: undefined });
 });
 
 test("what contradicts itself leaves the last results, a missing decedent takes them away", () => {

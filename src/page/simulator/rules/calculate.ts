@@ -1,8 +1,13 @@
 import { addUp, type Part } from "../../heirs/law/division";
-import { WHOLE } from "../../heirs/law/fractions";
+import { shareText, WHOLE } from "../../heirs/law/fractions";
+import { isDisputedHalfShareDay } from "../../heirs/law/law-periods";
+import type { ShareFraction } from "../../heirs/law/types";
 import { COLUMNS, type ColumnKey } from "../columns";
+import { dayOf } from "../dates";
 import { isProvisoCause } from "../laws";
-import type { Message, Simulation, SimulatorCase } from "../types";
+import type { Relation } from "../relations";
+import { displayName, rowById } from "../rows";
+import type { Message, Simulation, SimulatorCase, SimulatorRow } from "../types";
 import { type Guide, guideText, hasLegalCandidate, openGuide } from "./guides";
 import { heirsWhoDiedLater, notesOn } from "./notes";
 import { isEligibleSpouse, isHeir } from "./qualification";
@@ -37,6 +42,7 @@ export function calculate(simulation: Simulation): Simulation {
   const messages = [
     hasNobody ? { text: "読み込んだ人物情報および設定内容では、相続人候補がありません。" } : message,
     note,
+    hasHeir ? nonMaritalNote(simulation, shares) : undefined,
     ...notesOn(simulation, shares),
     request,
   ];
@@ -55,19 +61,39 @@ export function calculate(simulation: Simulation): Simulation {
   };
 }
 
-/** The messages in the status line, and the columns that they are about in the table. */
+/** The messages in the status line, and the columns that they are about in the table; the shares if there are none. */
 function telling({ columns }: Simulation, given: readonly (Message | undefined)[]) {
   const messages = given.filter((message) => message !== undefined);
   const about = messages.flatMap(({ column }) => column ?? []);
   const isShown = (key: ColumnKey) => columns.includes(key);
+  const [first = "share"] = about;
   return {
     status: messages.map(({ text }) => text).join("　"),
     columns: about.every(isShown)
       ? columns
       : COLUMNS.map(({ key }) => key).filter((key) => isShown(key) || about.includes(key)),
-    columnInView: about[0] && { key: about[0] },
+    columnInView: about.includes(first) || isShown(first) ? { key: first } : undefined,
   };
 }
+
+/** Names those set as 子 who are non-marital by the chart, where that would change a share. */
+function nonMaritalNote(simulation: Simulation, shares: ReadonlyMap<string, ShareFraction>): Message | undefined {
+  const { rows, baseRows, settings } = simulation;
+  if (isDisputedHalfShareDay(dayOf(settings.start))) return undefined;
+  const wouldChangeShares = (children: readonly SimulatorRow[]) => {
+    const corrected = rows.map((row) => (children.includes(row) ? { ...row, relation: NON_MARITAL } : row));
+    const parts = addUp(CALCULATIONS[settings.form]({ ...simulation, rows: corrected }).parts);
+    return [...parts].some(([id, share]) => shareText(share) !== shareText(shares.get(id)!));
+  };
+  const children = rows
+    .filter(({ id, relation }) => relation === "child" && rowById(baseRows, id)?.recordedRelation === NON_MARITAL)
+    .filter((row) => wouldChangeShares([row]));
+  if (!wouldChangeShares(children)) return undefined;
+  const text = `確認：${children.map(displayName).join("、")}は、人物カードでは非嫡出子です。「被相続人との関係」をご確認ください。`;
+  return { text, column: "relation" };
+}
+
+const NON_MARITAL: Relation = "nonmarital-child";
 
 interface Outcome {
   readonly message: Message;
@@ -89,8 +115,8 @@ function leftOpen(simulation: SimulatorCase, { label }: Guide): Outcome {
     simulation.rows.some((row) => isEligibleSpouse(simulation, row)) &&
     bloodRelatives(simulation).rank === 0;
   if (isSpouseAlone) {
-    const text = `配偶者以外の相続順位が未設定です。「${label}」の候補に相続権を設定してください。`;
-    return { message: { text, column: "right" }, parts: [] };
+    const text = `配偶者以外の相続順位が未設定です。「${label}」の候補に相続権を設定してください。相続放棄した人は、「相続権の喪失」で「相続放棄」を選択してください。`;
+    return { message: { text, column: ["loss", "right"] }, parts: [] };
   }
   const text = `次の相続人候補（${label}）を確認し、相続権を設定してください。`;
   return { message: form === "estate" ? NO_ESTATE_HEIR : NO_HEIR, parts: [], request: { text, column: "right" } };

@@ -2,6 +2,7 @@ import { isAlsoSibling } from "../options";
 import { kindOf, type RelationKind } from "../relations";
 import type { SimulatorCase, SimulatorRow } from "../types";
 import { isEligibleSpouse, isUnselectedHeir, standingOf } from "./qualification";
+import { withRenouncersAsHeirs } from "./renunciation";
 import {
   type Representatives,
   representativesOfDescendant,
@@ -28,7 +29,8 @@ export const representativeCandidates: Candidates = (simulation) => {
 
 /** As with heirs, those further up count only where no parent does. */
 export const ascendantCandidates: Candidates = (simulation) => {
-  const hasParent = simulation.rows.some((row) => kindOf(row) === "parent" && standingOf(simulation, row) === "heir");
+  const { rows } = withRenouncersAsHeirs(simulation);
+  const hasParent = rows.some((row) => kindOf(row) === "parent" && standingOf(simulation, row) === "heir");
   return candidatesOf(hasParent ? "parent" : "grandparent")(simulation);
 };
 

@@ -12,8 +12,8 @@ import {
   spouseCandidates,
 } from "./candidates";
 import { lifeAtStart, standingOf } from "./qualification";
-import { isRecordedOnly, withRecordedRelations } from "./recorded";
-import { partsAfterRenunciation } from "./renunciation";
+import { isRecordedOnly, withRecordedRelations, withRecordedSubjects } from "./recorded";
+import { withRenouncersAsHeirs } from "./renunciation";
 import { bloodRelatives, estateHeirs } from "./shares";
 
 /** Who should be given a right next, and as what. */
@@ -31,9 +31,16 @@ export function openGuide(simulation: SimulatorCase): Guide | undefined {
   if (form === "house") return undefined;
   const known = withRecordedRelations(simulation);
   const rank = rankOfHeirs(known);
-  const ranks = RANKS[form].slice(0, rank || undefined);
-  const sources = [...(form === "legal" ? [SPOUSE] : []), ...ranks.flatMap(({ candidates }) => candidates)];
+  const sources = sourcesUpTo(form, rank || undefined);
   return firstGuide(known, sources, (row) => rank === 0 || isRecordedOnly(row));
+}
+
+/** Who comes before or beside the statutory heirs by the relation that the user chose, but was given no right. */
+export function heirsWithoutRight(simulation: SimulatorCase): readonly SimulatorRow[] {
+  const known = withRecordedSubjects(simulation);
+  const sources = sourcesUpTo("legal", rankOfHeirs(known));
+  const ids = new Set(sources.flatMap(([, find]) => find(known)).map((row) => row.id));
+  return simulation.rows.filter((row) => ids.has(row.id));
 }
 
 /** The line that shows whom to look at next; empty for nobody. */
@@ -78,8 +85,7 @@ export function hasLegalCandidate(simulation: SimulatorCase): boolean {
 /** Of the rank that inherits; 0 for none, and for a spouse alone where the spouse stands beside all ranks. */
 function rankOfHeirs(simulation: SimulatorCase): number {
   if (simulation.settings.form === "estate") return estateHeirs(simulation).rank;
-  const countsRenouncers = partsAfterRenunciation(simulation) !== undefined;
-  return bloodRelatives(simulation, { countsRenouncers }).rank;
+  return bloodRelatives(withRenouncersAsHeirs(simulation)).rank;
 }
 
 type Source = readonly [label: string, find: Candidates];
@@ -119,6 +125,11 @@ const RANKS: Readonly<Record<"legal" | "estate", readonly Rank[]>> = {
     },
   ],
 };
+
+function sourcesUpTo(form: "legal" | "estate", rank: number | undefined): readonly Source[] {
+  const sources = RANKS[form].slice(0, rank).flatMap(({ candidates }) => candidates);
+  return form === "legal" ? [SPOUSE, ...sources] : sources;
+}
 
 function firstGuide(
   simulation: SimulatorCase,

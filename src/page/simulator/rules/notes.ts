@@ -12,8 +12,11 @@ import {
 import { kindOf, type RelationKind } from "../relations";
 import { dayOfDeath, displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
+import { representativeCandidates } from "./candidates";
+import { heirsWithoutRight } from "./guides";
 import {
   hasRequiredRight,
+  isBetweenReforms,
   isByAdoption,
   isFetusRight,
   isRelationAdmitted,
@@ -24,7 +27,8 @@ import {
   specialAdoptionStateFor,
   standingOf,
 } from "./qualification";
-import { withRecordedRelations } from "./recorded";
+import { withRecordedRelations, withRecordedSubjects } from "./recorded";
+import { descendantBranches } from "./shares";
 import { secondSubjectRequest } from "./validation";
 
 type Shares = ReadonlyMap<string, ShareFraction>;
@@ -39,6 +43,7 @@ export function notesOn(simulation: SimulatorCase, shares: Shares): readonly Mes
   ];
   return [
     ...secondShareNotes(simulation, shares),
+    ...(shares.size > 0 ? missingRightNotes(simulation) : []),
     ...texts.map((text) => ({ text })),
     ...dateWarnings(simulation),
     ...heirsWhoDiedLater(simulation, shares).map(laterSuccessionNote),
@@ -229,15 +234,24 @@ function dateWarnings(simulation: SimulatorCase): readonly Message[] {
   return warnings;
 }
 
+/** Until 1962 it decides the shares of all others whether somebody without a right has renounced. */
+function missingRightNotes(simulation: SimulatorCase): readonly Message[] {
+  const rows = isBetweenReforms(simulation.settings) ? heirsWithoutRight(simulation) : [];
+  if (rows.length === 0) return [];
+  const text = `確認：${rows.map(displayName).join("、")}に相続権が設定されていません。相続放棄による場合は、「相続権の喪失」で「相続放棄」を選択して計算し直してください。`;
+  return [{ text, column: "loss" }];
+}
+
 /** Until 1962 grandchildren could inherit in their own right when all children had renounced. The user has to say so. */
 function ownRightSuccessionNotes(simulation: SimulatorCase): readonly Message[] {
-  const { rows, settings } = simulation;
-  if (settings.law !== "pre1962" || settings.form !== "legal") return [];
-  const children = rows.filter((row) => kindOf(row) === "child" && hasRequiredRight(simulation, row));
-  const canInherit = (kind: string) =>
-    rows.some((row) => kindOf(row) === kind && standingOf(simulation, row) === "heir");
-  const haveAllRenounced = children.length > 0 && children.every(({ loss }) => loss === "renounced");
-  if (!haveAllRenounced || canInherit("spouse") || !canInherit("grandchild")) return [];
+  const { law, form } = simulation.settings;
+  const hasRenouncer = simulation.rows.some((row) => kindOf(row) === "child" && row.loss === "renounced");
+  if (law !== "pre1962" || form !== "legal" || !hasRenouncer) return [];
+  const known = withRecordedSubjects(withRecordedRelations(simulation));
+  const canInherit = (kind: RelationKind) =>
+    known.rows.some((row) => kindOf(row) === kind && standingOf(known, row) === "heir");
+  const isRepresented = descendantBranches(known).length > 0 || representativeCandidates(known).length > 0;
+  if (canInherit("spouse") || canInherit("child") || isRepresented || !canInherit("grandchild")) return [];
   const text =
     "確認：子全員が相続放棄し、相続分の帰属先となる他の共同相続人がいません。昭和25年6月2日民甲1486号民事局長回答により、この場合の孫は代襲相続人ではなく直系卑属としての固有の資格で相続できるとされていました。該当する場合は、孫の「被相続人との関係」を「直系卑属・子」に変更して計算し直してください。";
   return [{ text, column: "relation" }];

@@ -65,24 +65,20 @@ export type Standing = "heir" | "represented" | "out";
 
 export interface QualificationOptions {
   readonly qualification?: QualificationKind;
-  /** Those who renounced count as if they had not. */
-  readonly countsRenouncers?: boolean;
 }
 
 /** What somebody's dates, ties and losses allow, whatever right the user gave him. The first that fits decides. */
 export function standingOf(
   simulation: SimulatorCase,
   row: SimulatorRow,
-  { qualification = "primary", countsRenouncers = false }: QualificationOptions = {},
+  { qualification = "primary" }: QualificationOptions = {},
 ): Standing {
   const state = lifeAtStart(simulation, row);
   if (state === "unborn") return "out";
   if (qualification === "primary" && !isAdoptionInForce(simulation, row)) return "out";
   if (["severed", "review"].includes(specialAdoptionStateFor(simulation, row, qualification))) return "out";
   if (row.loss === "disqualified" || row.loss === "excluded") return "represented";
-  if (row.loss === "renounced" || row.loss === `renounced-${qualification}`) {
-    return countsRenouncers && state === "alive" ? "heir" : "out";
-  }
+  if (row.loss === "renounced" || row.loss === `renounced-${qualification}`) return "out";
   if (state === "predeceased" || state === "simultaneous") return "represented";
   return state === "unknown" ? "out" : "heir";
 }
@@ -97,8 +93,12 @@ export function mayRepresent({ settings }: SimulatorCase, person: SimulatorRow, 
   if (birth < person.adoptionDate && !child.substitutionException) return false;
   if (person.dissolutionDate !== "" && birth >= person.dissolutionDate) return false;
   const loss = rightLossDate(person);
-  const hadToExist = settings.law === "pre1962" || settings.law === "emergency";
-  return !hadToExist || loss === "" || !isConceivedAfter(dayOf(birth), dayOf(loss));
+  return !isBetweenReforms(settings) || loss === "" || !isConceivedAfter(dayOf(birth), dayOf(loss));
+}
+
+/** The new inheritance law as it was from 1947 until the reform of 1962. */
+export function isBetweenReforms({ law }: SimulatorCase["settings"]): boolean {
+  return law === "emergency" || law === "pre1962";
 }
 
 function rightLossDate({ loss, lossDate, death }: SimulatorRow): string {

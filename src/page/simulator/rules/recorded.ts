@@ -1,5 +1,7 @@
 import { isConceivedAfter } from "../../heirs/law/life";
 import { dayOf } from "../dates";
+import { isRepresentative } from "../relations";
+import { rowById } from "../rows";
 import type { SimulatorCase, SimulatorRow } from "../types";
 import { lifeAtStart, standingOf } from "./qualification";
 
@@ -15,14 +17,13 @@ export function isRecordedOnly({ recordedRelation }: SimulatorRow): boolean {
  */
 export function withRecordedRelations(simulation: SimulatorCase): SimulatorCase {
   const { rows, settings } = simulation;
-  const represented = new Set(rows.filter((row) => standingOf(simulation, row) === "represented").map((row) => row.id));
   const recorded = (row: SimulatorRow): SimulatorRow => {
-    const { birth, death, recordedRelation, recordedParents, specialAdoptionState } = row;
+    const { birth, death, recordedRelation, specialAdoptionState } = row;
     const isConceived = birth > settings.start && !isConceivedAfter(dayOf(birth), dayOf(settings.start));
     return {
       ...row,
       relation: recordedRelation || row.relation,
-      subject: recordedParents.find((id) => represented.has(id)) ?? "",
+      subject: recordedSubject(simulation, row),
       substitutionException: true,
       inheritanceRight: "",
       birth: isConceived ? settings.start : birth,
@@ -31,4 +32,23 @@ export function withRecordedRelations(simulation: SimulatorCase): SimulatorCase 
     };
   };
   return { ...simulation, rows: rows.map((row) => (isRecordedOnly(row) ? recorded(row) : row)) };
+}
+
+/** The same table once everybody represents whom he can represent by the chart, where the user has named nobody. */
+export function withRecordedSubjects(simulation: SimulatorCase): SimulatorCase {
+  const rows = simulation.rows.map((row) =>
+    isRepresentative(row) && row.subject === ""
+      ? { ...row, subject: recordedSubject(simulation, row), substitutionException: true }
+      : row,
+  );
+  return { ...simulation, rows };
+}
+
+/** Whom somebody can represent by the chart; empty for nobody. */
+export function recordedSubject(simulation: SimulatorCase, { recordedParents }: SimulatorRow): string {
+  const isRepresented = (id: string) => {
+    const parent = rowById(simulation.rows, id);
+    return parent !== undefined && standingOf(simulation, parent) === "represented";
+  };
+  return recordedParents.find(isRepresented) ?? "";
 }

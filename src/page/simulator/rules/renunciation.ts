@@ -3,24 +3,25 @@ import { reducedShare } from "../../heirs/law/fractions";
 import type { SimulatorLawKey } from "../laws";
 import { kindOf } from "../relations";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
+import { isBetweenReforms, lifeAtStart, requiredRight } from "./qualification";
 import { legalParts } from "./shares";
 
 /**
  * The law until 1962: who renounced counts as an heir at first, and his share then goes to all others in proportion to theirs,
- * the spouse included. Undefined under a later law, and when nobody renounced or nobody is left; then the ordinary rule holds.
+ * the spouse included. Undefined under a later law, and when nobody renounced beside others; then the ordinary rule holds.
  */
 export function partsAfterRenunciation(
   simulation: SimulatorCase,
 ): { readonly parts: readonly Part[]; readonly note: Message } | undefined {
   const provision = PROVISIONS[simulation.settings.law];
-  if (provision === undefined || simulation.rows.every(({ loss }) => loss !== "renounced")) return undefined;
-  const shares = [...addUp(legalParts(simulation, { countsRenouncers: true }))];
+  if (provision === undefined) return undefined;
+  const shares = [...addUp(legalParts(withRenouncersAsHeirs(simulation)))];
   const rows = new Map(simulation.rows.map((row) => [row.id, row]));
   const hasRenounced = ([id]: Part) => rows.get(id)!.loss === "renounced";
   const renouncers = shares.filter(hasRenounced).map(([id]) => rows.get(id)!);
-  const survivors = shares.filter((part) => !hasRenounced(part));
-  if (renouncers.length === 0 || survivors.length === 0) return undefined;
+  if (renouncers.length === 0) return undefined;
 
+  const survivors = shares.filter((part) => !hasRenounced(part));
   const total = addUp(survivors.map(([, share]) => ["left", share])).get("left")!;
   const parts = survivors.map(([id, { n, d }]) => [id, reducedShare(n * total.d, d * total.n)] as const);
   return {
@@ -33,6 +34,28 @@ export function partsAfterRenunciation(
       ),
     },
   };
+}
+
+/**
+ * The table as it counts at first under the law until 1962: those who renounced beside other heirs are heirs too, whether or
+ * not the user gave them the right. Where a whole rank renounced, the next one inherits as if that rank had never been.
+ */
+export function withRenouncersAsHeirs(simulation: SimulatorCase): SimulatorCase {
+  if (!isBetweenReforms(simulation.settings)) return simulation;
+  const hasRenounced = (row: SimulatorRow) => row.loss === "renounced" && lifeAtStart(simulation, row) === "alive";
+  const asHeir = (row: SimulatorRow): SimulatorRow => ({
+    ...row,
+    loss: "",
+    inheritanceRight: row.inheritanceRight || requiredRight(simulation),
+  });
+  const renouncers = new Set(simulation.rows.filter(hasRenounced).map(({ id }) => id));
+  while (renouncers.size > 0) {
+    const rows = simulation.rows.map((row) => (renouncers.has(row.id) ? asHeir(row) : row));
+    const heirs = legalParts({ ...simulation, rows }).map(([id]) => id);
+    if (heirs.length === 0 || heirs.some((id) => !renouncers.has(id))) return { ...simulation, rows };
+    for (const id of heirs) renouncers.delete(id);
+  }
+  return simulation;
 }
 
 /** The provisions by which a renouncer's share went to his co-heirs, by the law that had them. */

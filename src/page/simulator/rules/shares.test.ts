@@ -46,6 +46,14 @@ test.each([
   ["1962-07-01", "妻 spouse, 子1 child !renounced, 子2 child, 孫 grandchild →子1", "妻 1/3, 子2 2/3"],
   ["1955-01-01", "妻 spouse, 子1 child !renounced, 子2 child !renounced", "妻 1"],
   ["1955-01-01", "子 child !renounced, 父 parent, 母 parent", "父 1/2, 母 1/2"],
+  // Whoever renounced counts, be he given the right or not; so he does in the next rank.
+  ["1955-01-01", "妻 spouse, 子1 child, 子2 child !renounced -, 子3 child !renounced -", "妻 3/5, 子1 2/5"],
+  [
+    "1955-01-01",
+    "子 child !renounced -, 姉 sibling-full, 兄 sibling-full †1950-01-01 -, 甥 nephew-niece →兄, 姪 nephew-niece →兄 !renounced -",
+    "姉 2/3, 甥 1/3",
+  ],
+  ["1955-01-01", "妻 spouse, 父 parent !renounced -, 母 parent !renounced -, 祖父 grandparent -", "妻 1"],
   // The same since 1947, by 旧民法1039条2項.
   ["1947-05-03", "妻 spouse, 子1 child !renounced, 子2 child", "妻 1/2, 子2 1/2"],
   ["1947-12-31", "妻 spouse, 兄 sibling-full !renounced, 姉 sibling-full", "妻 4/5, 姉 1/5"],

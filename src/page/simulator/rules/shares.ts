@@ -27,8 +27,6 @@ export interface Branch {
 
 type Line = readonly string[];
 
-type Counting = Pick<QualificationOptions, "countsRenouncers">;
-
 /** Everybody who may represent a person, in the order of the table. */
 export type Representatives = (simulation: SimulatorCase, person: SimulatorRow) => readonly SimulatorRow[];
 
@@ -80,7 +78,7 @@ function linesFrom(
   simulation: SimulatorCase,
   person: SimulatorRow,
   representativesOf: Representatives,
-  options: QualificationOptions,
+  options: QualificationOptions = {},
   above: Line = [],
 ): readonly Line[] {
   if (above.includes(person.id)) return [];
@@ -90,15 +88,15 @@ function linesFrom(
   if (state === "out") return [];
   return representativesOf(simulation, person).flatMap((row) => {
     const qualification = qualificationOnLine(simulation, person, row);
-    return linesFrom(simulation, row, representativesOf, { ...options, qualification }, line);
+    return linesFrom(simulation, row, representativesOf, { qualification }, line);
   });
 }
 
-export function descendantBranches(simulation: SimulatorCase, counting: Counting = {}): readonly Branch[] {
+export function descendantBranches(simulation: SimulatorCase): readonly Branch[] {
   return simulation.rows
     .filter((row) => kindOf(row) === "child")
     .map((row) => ({
-      lines: linesFrom(simulation, row, representativesOfDescendant, counting),
+      lines: linesFrom(simulation, row, representativesOfDescendant),
       weight: hasHalfShare(simulation, row) ? 1n : 2n,
     }))
     .filter(hasHeir);
@@ -115,24 +113,24 @@ function hasHalfShare({ settings }: SimulatorCase, { relation }: SimulatorRow): 
 }
 
 /** The parents; only where none of them inherits, those further up. */
-export function nearestAscendants(simulation: SimulatorCase, counting: Counting = {}): readonly SimulatorRow[] {
+export function nearestAscendants(simulation: SimulatorCase): readonly SimulatorRow[] {
   const heirs = (kind: RelationKind) =>
-    simulation.rows.filter((row) => kindOf(row) === kind && isHeir(simulation, row, counting));
+    simulation.rows.filter((row) => kindOf(row) === kind && isHeir(simulation, row));
   const parents = heirs("parent");
   return parents.length > 0 ? parents : heirs("grandparent");
 }
 
 /** Somebody can stand here twice: as a nephew and, by a second qualification, as a sibling. */
-export function siblingBranches(simulation: SimulatorCase, counting: Counting = {}): readonly Branch[] {
+export function siblingBranches(simulation: SimulatorCase): readonly Branch[] {
   const { rows, settings } = simulation;
   const branch = (row: SimulatorRow, relation: string, qualification: QualificationKind) => ({
-    lines: linesFrom(simulation, row, representativesOfSibling, { ...counting, qualification }),
+    lines: linesFrom(simulation, row, representativesOfSibling, { qualification }),
     weight: relation === "sibling-half" && settings.law !== "emergency" ? 1n : 2n,
   });
   return rows
     .flatMap((row) => [
       ...(kindOf(row) === "sibling" ? [branch(row, row.relation, "primary")] : []),
-      ...(isAlsoSibling(settings, row) && !takesNothingAsSibling(simulation, row, counting)
+      ...(isAlsoSibling(settings, row) && !takesNothingAsSibling(simulation, row)
         ? [branch(row, row.secondRelation, "secondary")]
         : []),
     ])
@@ -140,21 +138,21 @@ export function siblingBranches(simulation: SimulatorCase, counting: Counting = 
 }
 
 /** Who inherits as spouse or child takes nothing as a sibling besides. */
-export function takesNothingAsSibling(simulation: SimulatorCase, row: SimulatorRow, counting: Counting = {}): boolean {
-  if (kindOf(row) === "spouse") return isHeir(simulation, row, counting);
-  return kindOf(row) === "child" && linesFrom(simulation, row, representativesOfDescendant, counting).length > 0;
+export function takesNothingAsSibling(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  if (kindOf(row) === "spouse") return isHeir(simulation, row);
+  return kindOf(row) === "child" && linesFrom(simulation, row, representativesOfDescendant).length > 0;
 }
 
 /** The blood relatives of the first rank that has an heir; rank 0: there are none. */
-export function bloodRelatives(
-  simulation: SimulatorCase,
-  counting: Counting = {},
-): { readonly rank: 0 | 1 | 2 | 3; readonly branches: readonly Branch[] } {
-  const descendants = descendantBranches(simulation, counting);
+export function bloodRelatives(simulation: SimulatorCase): {
+  readonly rank: 0 | 1 | 2 | 3;
+  readonly branches: readonly Branch[];
+} {
+  const descendants = descendantBranches(simulation);
   if (descendants.length > 0) return { rank: 1, branches: descendants };
-  const ascendants = nearestAscendants(simulation, counting);
+  const ascendants = nearestAscendants(simulation);
   if (ascendants.length > 0) return { rank: 2, branches: ascendants.map(alone) };
-  const siblings = siblingBranches(simulation, counting);
+  const siblings = siblingBranches(simulation);
   return { rank: siblings.length > 0 ? 3 : 0, branches: siblings };
 }
 
@@ -176,9 +174,9 @@ export function estateHeirs(simulation: SimulatorCase): {
 }
 
 /** The statutory parts of spouse and blood relatives; none when there is nobody. */
-export function legalParts(simulation: SimulatorCase, counting: Counting = {}): readonly Part[] {
-  const spouse = simulation.rows.find((row) => kindOf(row) === "spouse" && isHeir(simulation, row, counting));
-  const { rank, branches } = bloodRelatives(simulation, counting);
+export function legalParts(simulation: SimulatorCase): readonly Part[] {
+  const spouse = simulation.rows.find((row) => kindOf(row) === "spouse" && isHeir(simulation, row));
+  const { rank, branches } = bloodRelatives(simulation);
   const portions = portionsUnder(LAWS[simulation.settings.law].period, rank);
   const parts = distributeBranches(branches, spouse === undefined ? WHOLE : portions.blood);
   return spouse === undefined ? parts : [[spouse.id, portions.spouse], ...parts];

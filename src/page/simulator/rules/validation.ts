@@ -2,7 +2,8 @@ import { hasSecondQualification, isAlsoRepresentative, isScopedRenunciation, sub
 import { isRepresentative, kindOf, type Relation } from "../relations";
 import { displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
-import { hasRequiredRight, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
+import { hasRequiredRight, isBetweenReforms, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
+import { recordedSubject } from "./recorded";
 import { descendantBranches, nearestAscendants, siblingBranches } from "./shares";
 
 /** The first contradiction in what the user set; undefined when it can be calculated. */
@@ -82,11 +83,20 @@ function representativeMessage(simulation: SimulatorCase, row: SimulatorRow): st
     : `${name}の被代襲者として${displayName(represented)}は選択できません。続柄と代襲関係を確認してください。`;
 }
 
-/** Only an heir must say whom he represents. The list offers nobody whose own relation is not set. */
+/**
+ * Only an heir must say whom he represents, or who would have been one had he not renounced. The list offers nobody whose own
+ * relation is not set.
+ */
 function missingSubject(simulation: SimulatorCase, row: SimulatorRow, request: string): string {
-  if (!hasRequiredRight(simulation, row)) return "";
+  if (!hasRequiredRight(simulation, row) && !hasRenouncedAsRepresentative(simulation, row)) return "";
   const [, ...offered] = subjectOptions(simulation.settings, simulation.rows, row);
   return offered.length > 0 ? request : `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
+}
+
+/** Until 1962 his part went to his co-heirs, so it has to be known. */
+function hasRenouncedAsRepresentative(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  if (row.loss !== "renounced" || !isBetweenReforms(simulation.settings)) return false;
+  return row.added || recordedSubject(simulation, row) !== "";
 }
 
 function canRepresent(relation: Relation, represented: SimulatorRow): boolean {
