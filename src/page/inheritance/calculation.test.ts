@@ -28,6 +28,7 @@ test("only what a rule reads counts as a change of the inputs", () => {
     return inheritanceInputs(after) !== inheritanceInputs(document);
   };
   expect(changed({ kana: "コ", displayRelation: "長男", memo: "済", form4Memo: "済", honseki: "東京都" })).toBe(false);
+  expect(changed({ cardFitScale: "0.5", cardMinHeight: "41" })).toBe(false);
   expect([changed({ displayRelation: "養子" }), changed({ relation: "養女" })]).toEqual([true, true]);
   const [parent] = parseStoredArray(findCard(document, id("子"))?.dataset.parents);
   const parents = (fields: object) => ({ parents: JSON.stringify([{ ...(parent as object), ...fields }]) });

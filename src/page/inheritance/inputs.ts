@@ -33,6 +33,7 @@ const MARKS = ["disinheritance", "sameDeathPresumption"];
 /** What no rule reads, but for 被相続人 and 養子 in 続柄. An attribute that is missing here only costs time. */
 const OTHERS = new Set([
   "cardStateId",
+  "cardFitScale",
   "cardMinHeight",
   "kana",
   "form4Memo",

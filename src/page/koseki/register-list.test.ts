@@ -161,6 +161,27 @@ test.each<[string, Input, Beside, readonly string[], RegisterMemos]>([
   expect(document.kosekiInfoMemos).toEqual(kept);
 });
 
+test.each<[string, Input, string]>([
+  ["its 本籍", typed("渡辺一", "丸ノ内1番"), "渡辺一 丸ノ内1番"],
+  ["its head", typed("渡邊一", "丸の内1番"), "渡邊一 丸の内1番"],
+  ["both, so that it may be another", typed("渡邊一", "丸ノ内1番"), "渡辺　一 丸の内１番"],
+  ["to his brother's", typed("渡辺二", "丸の内1番"), "渡辺　一 丸の内１番"],
+  ["by taking its 本籍 away", typed("渡辺一", ""), "渡辺　一 丸の内１番"],
+])("what is still to be requested follows its register when a save corrects %s", (_, input, expected) => {
+  const family = familyDocument({ 甲: { spouse: ["乙", prev("渡辺一", "丸の内1番")] }, 渡辺一: {}, 渡辺二: {} });
+  const old = entry("渡辺　一", "丸の内１番");
+  const others = [
+    { ...old, requesting: true },
+    { ...old, obtained: true },
+    entry("渡辺一", "2番"),
+    entry("渡辺一", ""),
+  ];
+  const { document } = save({ ...family, kosekiRequestRows: [old, ...others] }, "甲", input);
+  const [row, ...rest] = document.kosekiRequestRows;
+  expect(`${row?.headName} ${row?.honseki}`).toBe(expected);
+  expect(rest).toEqual(others);
+});
+
 test("an older file may have memos for several spellings of a register: all of them are read, and replaced as one", () => {
   const cards = [card("L1", "甲", { kosekiEntries: [entry("山田太郎", "１番")] })];
   const memos = { 山田太郎__１番: " ", "山田 太郎__1番": "済", 山田太郎__1番: "急ぎ", 別__: "x" };

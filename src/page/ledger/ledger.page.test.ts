@@ -85,24 +85,27 @@ test("a tick of 廃除 changes the shares at once and can be undone; a memo is t
   expect(memoOf("L0003").value).toBe("");
 });
 
-test("form 4 says whose heirs it cannot name yet, and asks before they are missing in a file", async () => {
+test.each([
+  ["Form3", "btnForm3Xlsx"],
+  ["Form4", "btnForm4Csv"],
+])("%s says whose heirs it cannot name yet, and asks before they are missing in a file", async (form, save) => {
   await showFirst();
   await userEvent.click(byId("btnLedgerManage"));
-  await userEvent.click(byId("btnLedgerForm4"));
-  const notice = () => document.querySelector("#ledgerForm4Wrap .ledger-flag-dirty")?.textContent;
-  await eventually(() => expect(cellsOf("L0003").length).toBeGreaterThan(0));
+  await userEvent.click(byId(`btnLedger${form}`));
+  const notice = () => document.querySelector(`#ledger${form}Wrap .ledger-flag-dirty`)?.textContent;
+  await eventually(() => expect(byId(save)).toBeInstanceOf(HTMLElement));
   expect(notice()).toBeUndefined();
   changeDocument((project) => updateCards(project, [{ personId: "L0003", dataset: { death: "令和2年1月1日" } }]));
   await eventually(() => expect(notice()).toMatch("その相続人はこの一覧では確定していません：和子。様式2の"));
 
-  const createFile = vi.spyOn(URL, "createObjectURL");
-  await userEvent.click(byId("btnForm4Csv"));
+  const createFile = vi.spyOn(URL, "createObjectURL").mockClear();
+  await userEvent.click(byId(save));
   await eventually(() =>
     expect(byId("zkAppModalConfirmText").textContent).toBe(`${notice()}\n\nこのまま出力しますか？`),
   );
   await userEvent.click(byId("zkAppModalConfirmNo"));
   expect(createFile).not.toHaveBeenCalled();
-  await userEvent.click(byId("btnForm4Csv"));
+  await userEvent.click(byId(save));
   await userEvent.click(byId("zkAppModalConfirmYes"));
   await eventually(() => expect(createFile).toHaveBeenCalledOnce());
 });
@@ -119,6 +122,23 @@ test("another page begins at its top, the same one keeps its place after a chang
   byId("btnForm1Next").click();
   expect(cellsOf("L1051").length).toBeGreaterThan(0);
   expect(host.scrollTop).toBe(0);
+});
+
+test("another inheritance begins on the first page of form 2", async () => {
+  const others = Array.from({ length: 60 }, (_, place) => [`L${1001 + place}`, {}]);
+  const family = {
+    L0001: { decedent: true, death: "平成2年1月1日", children: ["L0002"] },
+    L0002: { death: "平成5年1月1日", children: ["L0003"] },
+  };
+  replaceDocument(familyDocument({ ...family, ...Object.fromEntries(others) }));
+  await showFirst();
+  await calculateInheritance({ fromLedger: true, jump: { ...firstStage("L0002"), order: 2 } });
+  await userEvent.click(byId("btnLedgerManage"));
+  await userEvent.click(byId("btnLedgerForm2"));
+  await userEvent.click(byId("btnForm2Next"));
+  expect(cellsOf("L0001")).toEqual([]);
+  await userEvent.click(document.querySelector(".ledger-tree-jump")!);
+  await eventually(() => expect(cellsOf("L0001").length).toBeGreaterThan(0));
 });
 
 test("form 1 scrolls sideways beneath its buttons and beside the names", async () => {

@@ -1,12 +1,12 @@
 import { groupBy } from "../base/group-by";
-import type { ProjectDocument } from "../document/types";
+import type { OpenRecord, ProjectDocument } from "../document/types";
 import type { RowList } from "./model";
 import { nameOf } from "./person";
 import { foldSpelling, REGISTER_LISTS, type Register, registersIn } from "./registers";
 import { storedRowsOf } from "./stored-rows";
 
-// The 備考 of registers. Each is kept under the key of the spelling for which it was typed, so it outlives a register that
-// no card mentions any more.
+// What is kept of registers beside the cards. A 備考 is kept under the key of the spelling for which it was typed, so it
+// outlives a register that no card mentions any more.
 
 export type RegisterMemos = ProjectDocument["kosekiInfoMemos"];
 
@@ -42,11 +42,15 @@ export function withRegisterMemo(document: ProjectDocument, key: string, memo: s
 
 /**
  * The project after rows of a card were edited. The memo of a register that no card mentions any more goes along to what
- * its row says now. That of a row that was deleted stays, and so does that of a row in which another person was chosen:
- * the registers there are his. A register that only came over from another place of the card corrects none, nor does that
- * of another head.
+ * its row says now, and so do the lines that are still to request it. Those of a row that was deleted stay, and so do those
+ * of a row in which another person was chosen: the registers there are his. A register that only came over from another
+ * place of the card corrects none, nor does that of another head.
  */
-export function withCarriedMemos(document: ProjectDocument, before: EditedRows, after: EditedRows): ProjectDocument {
+export function withCorrectedRegisters(
+  document: ProjectDocument,
+  before: EditedRows,
+  after: EditedRows,
+): ProjectDocument {
   const corrected = correctedRegisters(before, after);
   if (corrected.length === 0) return document;
   const mentioned = new Set(
@@ -59,7 +63,7 @@ export function withCarriedMemos(document: ProjectDocument, before: EditedRows, 
   const names = new Set(document.cards.map(({ dataset }) => foldSpelling(nameOf(dataset))).filter(Boolean));
   return corrected
     .filter(({ old, now }) => !mentioned.has(foldSpelling(old.key)) && !hasAnotherHead(old, now, names))
-    .reduce((next, { old, now }) => withMovedMemo(next, old.key, now.key), document);
+    .reduce((next, { old, now }) => withCorrectedRequests(withMovedMemo(next, old.key, now.key), old, now), document);
 }
 
 interface Correction {
@@ -100,6 +104,24 @@ function withMovedMemo(document: ProjectDocument, old: string, now: string): Pro
   if (moved === undefined) return document;
   const rest = { ...document, kosekiInfoMemos: withoutRegister(document.kosekiInfoMemos, old) };
   return withRegisterMemo(rest, present?.key ?? now, joined([present, moved].flatMap((kept) => kept?.memo ?? [])));
+}
+
+/**
+ * A line that was sent says what was asked for. When head and 本籍 have both changed, it may mean another register; what was
+ * only taken away from the card stays in the line.
+ */
+function withCorrectedRequests(document: ProjectDocument, old: Register, now: Register): ProjectDocument {
+  const { headName, honseki } = now;
+  const changed = (["headName", "honseki"] as const).filter(
+    (part) => foldSpelling(old[part]) !== foldSpelling(now[part]),
+  );
+  if (changed.length > 1 || changed.some((part) => now[part] === "")) return document;
+  const asksForOld = (row: OpenRecord) =>
+    registersIn("kosekiEntries", row).some(({ key }) => foldSpelling(key) === foldSpelling(old.key));
+  const kosekiRequestRows = document.kosekiRequestRows.map((row) =>
+    asksForOld(row) && !row.requesting && !row.obtained ? { ...row, headName, honseki } : row,
+  );
+  return { ...document, kosekiRequestRows };
 }
 
 function withoutRegister(memos: RegisterMemos, key: string): RegisterMemos {

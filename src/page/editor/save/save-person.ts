@@ -5,7 +5,7 @@ import { connectedPersons } from "../../persons/family-groups";
 import { isDecedent } from "../../persons/person";
 import { withPrintedDates } from "../../persons/printed-dates";
 import { RELATION_LISTS, refreshPersonName } from "../../persons/references";
-import { withCarriedMemos } from "../../persons/register-memos";
+import { withCorrectedRegisters } from "../../persons/register-memos";
 import { withRelationWordsSince } from "../../persons/relation-words";
 import { relationsOf } from "../../persons/relations";
 import { areRelationsChanged, type Draft, reopenDraft, savedCard } from "../draft";
@@ -92,7 +92,7 @@ function save(document: ProjectDocument, typed: Draft, today: Date, clock: () =>
   const renewed = isForAll ? next.cards.map(personIdOf) : isRelated ? familyOf(personId, [document, next]) : [personId];
   next = withRelationWordsSince(document, next, expectedRelation, renewed);
   next = updateCards(next, cardsWithOtherRows(document, next, RELATION_LISTS).map(withPrintedDates));
-  next = withCarriedMemos(next, typed.opened, typed);
+  next = withCorrectedRegisters(next, typed.opened, typed);
 
   return {
     ok: true,

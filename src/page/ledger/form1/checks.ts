@@ -3,7 +3,7 @@ import { groupBy } from "../../base/group-by";
 import { currentSpouseRow } from "../../persons/marriages";
 import type { ChildEntry, Marriage, ParentLink, Person, Relations, RowList } from "../../persons/model";
 import { hasDied } from "../../persons/person";
-import { isAdoptive } from "../../persons/rows";
+import { hasName, isAdoptive } from "../../persons/rows";
 import { isNameOnlyRow, storedName, storedRowsOf } from "../../persons/stored-rows";
 
 /** "alert": a contradiction, "warn": something to confirm. */
@@ -38,8 +38,10 @@ const alert = (text: string): ConsistencyIssue => ({ level: "alert", text });
 const warn = (text: string): ConsistencyIssue => ({ level: "warn", text });
 
 function issuesOf(known: Known, person: Person): readonly ConsistencyIssue[] {
-  if (person.name === "") return [warn("氏名未入力")];
+  const nameless = hasName(person) ? [] : [warn("氏名未入力")];
+  if (person.name === "") return nameless;
   const issues = [
+    ...nameless,
     ...spouseIssues(known, person),
     ...childIssues(known, person),
     ...parentIssues(known, person),

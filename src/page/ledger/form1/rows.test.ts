@@ -21,6 +21,8 @@ test("what form 1 says of a person beside the texts of his card", () => {
       children: ["父"],
       data: { oldLawKoshu: "1", retirement: "昭和5年1月1日" },
     },
+    祖母: { sex: "女", death: "昭和12年1月1日" },
+    曽祖父: { sex: "男", death: "昭和2年1月1日", data: { retirement: "大正元年8月1日" } },
     前妻: { sex: "女", spouses: [["父", { status: "former", divorceDate: "昭和60年1月1日" }]] },
   });
   const rows = new Map(form1Rows(relations, []).map((row) => [row.id, row]));
@@ -33,6 +35,8 @@ test("what form 1 says of a person beside the texts of his card", () => {
   });
   expect(rows.get("前妻")?.estimatedRelation).toBe("前配偶者");
   expect(rows.get("祖父")).toMatchObject({ oldLawApplicable: "対象", oldLawClassification: "戸主・隠居" });
+  expect(rows.get("祖母")).toMatchObject({ oldLawApplicable: "対象", oldLawClassification: "戸主以外" });
+  expect(rows.get("曽祖父")?.oldLawClassification).toBe("戸主以外・隠居・要確認");
   expect(rows.get("長男")).toMatchObject({ oldLawApplicable: "", oldLawClassification: "" });
 
   const judged = [{ ledgerId: "養子", relationToDecedent: "子（前配偶者）" }];
@@ -55,6 +59,7 @@ test("整合チェック finds what one card says and the other does not", () =>
       養母: { sex: "女", children: [["長男", { status: "養女（普通）" }]] },
       孫: { parents: [["長男", { oneSided: true }]] },
       無名: { name: "" },
+      未入力: { name: "氏名未入力", parents: [["長男", { oneSided: true }]] },
     }),
   );
   const found = [...issues].map(([id, all]) => [id, ...all.map(({ level, text }) => `${level} ${text}`)]);
@@ -72,6 +77,7 @@ test("整合チェック finds what one card says and the other does not", () =>
     ["養母"],
     ["孫", "warn 親→子の反映を要確認：長男"],
     ["無名", "warn 氏名未入力"],
+    ["未入力", "warn 氏名未入力", "warn 親→子の反映を要確認：長男"],
   ]);
 });
 

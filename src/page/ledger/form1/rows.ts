@@ -112,12 +112,17 @@ function oldLawColumns(relations: Relations, { id, data }: Person) {
   const isUnderOldLaw = olderLawPeriodAt(data.death ?? "") === "old_civil_code" || hasHandedOver;
   const position =
     data.oldLawKoshu === "1" ? "戸主" : receivedSelection(data).type === "katoku" ? "戸主（家督承継）" : "戸主以外";
-  const parts = [
-    isUnderOldLaw && position,
+  const events = [
     hasHappened(data, "nyufuMarriage") && "入夫婚姻",
     hasHappened(data, "retirement") && "隠居",
     hasHappened(data, "nyufuDivorce") && "入夫の離婚",
-    hasHandedOver && handover.status === "needs_confirmation" && "要確認",
+  ];
+  // Whoever was never house head and is not said to have handed anything over has nothing to confirm.
+  const isConcerned = handover.isHouseHead || events.some(Boolean);
+  const parts = [
+    isUnderOldLaw && position,
+    ...events,
+    isConcerned && hasHandedOver && handover.status === "needs_confirmation" && "要確認",
   ];
   return {
     oldLawApplicable: isUnderOldLaw ? ("対象" as const) : ("" as const),

@@ -7,6 +7,7 @@ import { shownCalculation } from "../../inheritance/calculation";
 import { withProgress } from "../../inheritance/progress";
 import { shownRows } from "../../inheritance/stage-rows";
 import { relationsOf } from "../../persons/relations";
+import { hasName } from "../../persons/rows";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
 import { timeLedger } from "../performance-status";
@@ -210,7 +211,10 @@ function issueList(issues: readonly ConsistencyIssue[]): HTMLElement {
 
 function summary(rows: readonly Form1Row[], issues: Issues): HTMLElement {
   const all = rows.flatMap((row) =>
-    (issues.get(row.id) ?? []).map(({ level, text }) => ({ level, text: `${row.name || `No.${row.no}`}：${text}` })),
+    (issues.get(row.id) ?? []).map(({ level, text }) => ({
+      level,
+      text: `${hasName(row) ? row.name : `No.${row.no}`}：${text}`,
+    })),
   );
   const done = "整合チェック完了";
   if (all.length === 0) {

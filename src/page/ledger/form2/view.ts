@@ -165,7 +165,7 @@ function aboutStage(calculation: Calculation): readonly HTMLElement[] {
       ...(calculation.bulk ? [bulkStatus(calculation.bulk.status)] : []),
     ),
     staleNotice(document, calculation, { inForm2: true }),
-    successionTree(document, calculation),
+    successionTree(document, calculation, (jump) => fromFirstPage(calculateInheritance({ fromLedger: true, jump }))),
   ].filter((part) => part !== undefined);
 }
 

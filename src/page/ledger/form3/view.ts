@@ -4,9 +4,8 @@ import { exportXlsx } from "../../base/spreadsheet";
 import { personData } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { type Calculation, shownCalculation } from "../../inheritance/calculation";
-import { staleNotice } from "../../inheritance/stale-notice";
 import type { LedgerForm } from "../forms";
-import { mayWriteFile } from "../notices";
+import { heirNotices, mayWriteFile } from "../notices";
 import { timeLedger } from "../performance-status";
 import { badge, groupHead } from "../table";
 import { type Form3Block, type Form3Row, form3Blocks, nobodyLabel, orderLabel } from "./blocks";
@@ -41,7 +40,7 @@ function notCalculated(): readonly HTMLElement[] {
 }
 
 function calculated(calculation: Calculation, blocks: readonly Form3Block[]): readonly HTMLElement[] {
-  const notices = [staleNotice(currentDocument(), calculation)].filter((notice) => notice !== undefined);
+  const notices = heirNotices(currentDocument(), calculation);
   const save = button("Excel出力", { id: "btnForm3Xlsx", class: "btn primary" });
   save.addEventListener("click", async () => {
     if (await mayWriteFile(notices)) await exportXlsx(form3Sheet(blocks), "相続人情報.xlsx", "様式3Excel");

@@ -5,10 +5,9 @@ import { personData, updateCards } from "../../document/cards";
 import { changeDocument, currentDocument } from "../../document/store";
 import type { CardData } from "../../document/types";
 import { shownCalculation } from "../../inheritance/calculation";
-import { staleNotice } from "../../inheritance/stale-notice";
 import { showForm } from "../dialog";
 import type { LedgerForm } from "../forms";
-import { mayWriteFile, unsettledNotice } from "../notices";
+import { heirNotices, mayWriteFile } from "../notices";
 import { timeLedger } from "../performance-status";
 import { emptyRow, groupHead, pageButtons, pageOf } from "../table";
 import { askForFilter } from "./dropdown";
@@ -115,12 +114,9 @@ function head(): HTMLElement {
   );
 }
 
-/** Of heirs who are missing in the list, or no longer belong there. */
 function notices(): readonly HTMLElement[] {
-  const [document, calculation] = [currentDocument(), shownCalculation()];
-  if (calculation === undefined) return [];
-  const found = [staleNotice(document, calculation), unsettledNotice(document, calculation)];
-  return found.filter((notice) => notice !== undefined);
+  const calculation = shownCalculation();
+  return calculation === undefined ? [] : heirNotices(currentDocument(), calculation);
 }
 
 /** All pages, with what is typed now. */
