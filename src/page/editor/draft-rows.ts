@@ -38,12 +38,17 @@ interface Keyed {
   readonly key: string;
 }
 
-export interface SpouseRow extends SpouseEntry, Keyed {
+interface OfPerson extends Keyed {
+  /** The user said since the opening that the dates go to the other card, which has different ones. */
+  readonly isSharingConfirmed: boolean;
+}
+
+export interface SpouseRow extends SpouseEntry, OfPerson {
   /** Neither 現 nor 前 is ticked; such a marriage counts as current. */
   readonly isUnmarked: boolean;
 }
 
-export interface ChildRow extends ChildEntry, Keyed {
+export interface ChildRow extends ChildEntry, OfPerson {
   /** The spouse whom the user confirmed as the child's other parent since the opening; empty: nobody. */
   readonly otherParentId: string;
   /** The spouses of whom he said since then that they are not. */
@@ -52,7 +57,7 @@ export interface ChildRow extends ChildEntry, Keyed {
   readonly jointAdopterId: string;
 }
 
-export interface ParentRow extends ParentEntry, Keyed {
+export interface ParentRow extends ParentEntry, OfPerson {
   /** The user said since the opening that this parent's spouse is not the other parent. */
   readonly isSpouseNoParent: boolean;
   /** Of the parent's own row for the child. */
@@ -143,10 +148,11 @@ const ENTRIES: Pick<RowLists, DraftList> = {
 
 /** No file has them. */
 const own = { stored: {}, key: "" };
+const ofPerson = { ...own, isSharingConfirmed: false };
 const BLANK: DraftRows = {
-  spouseEntries: { ...ENTRIES.spouseEntries, ...own, isUnmarked: true },
-  parents: { ...ENTRIES.parents, ...own, isSpouseNoParent: false, spouseJointAdoption: "", jointAdopterId: "" },
-  children: { ...ENTRIES.children, ...own, otherParentId: "", refusedParentIds: [], jointAdopterId: "" },
+  spouseEntries: { ...ENTRIES.spouseEntries, ...ofPerson, isUnmarked: true },
+  parents: { ...ENTRIES.parents, ...ofPerson, isSpouseNoParent: false, spouseJointAdoption: "", jointAdopterId: "" },
+  children: { ...ENTRIES.children, ...ofPerson, otherParentId: "", refusedParentIds: [], jointAdopterId: "" },
   kosekiEntries: { ...ENTRIES.kosekiEntries, ...own },
   honsekiHistoryEntries: { ...ENTRIES.honsekiHistoryEntries, ...own },
 };

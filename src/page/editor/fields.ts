@@ -78,8 +78,10 @@ export function withFields(data: CardData, fields: BasicFields, opened: BasicFie
   if (isChanged("death")) next.death = date("death");
   for (const [flag, name] of EVENTS) {
     if (!isChanged(flag, name)) continue;
-    next[flag] = fields[flag];
-    next[name] = fields[flag] === "1" ? date(name) : "";
+    // The box of 入夫の離婚 is never shown: only by emptying its date can the user say that there was none.
+    const isTicked = fields[flag] === "1" && (name !== "nyufuDivorce" || fields[name] !== "");
+    next[flag] = isTicked ? "1" : "";
+    next[name] = isTicked ? date(name) : "";
   }
   if (isChanged("isDecedent")) Object.assign(next, fields.isDecedent === "1" ? DECEDENT : NO_DECEDENT);
   if (isChanged("displayRelation") && fields.isDecedent !== "1")
@@ -88,7 +90,7 @@ export function withFields(data: CardData, fields: BasicFields, opened: BasicFie
     Object.assign(next, addresses(fields));
   }
   if (isChanged("oldLawReceiveType", "oldLawFromLedgerId", "oldLawFromName")) Object.assign(next, designated(fields));
-  if (isChanged("death", ...EVENTS.flat())) {
+  if (isChanged("death", "nyufuMarriageKeepHouseHead", ...EVENTS.flat())) {
     const reasons = legacyReasons(legacyEventsOf({ ...data, ...next }));
     next.oldLawPopupTarget = reasons.length > 0 ? "1" : "";
     next.oldLawPopupReasons = JSON.stringify(reasons);

@@ -1,5 +1,6 @@
 import type { CardData } from "../document/types";
 import { olderLawPeriodAt } from "../heirs/law/law-periods";
+import { keepsHeadshipInMarriage } from "../heirs/old-law/house-head";
 
 /** Something that opened an inheritance under a law that holds no more. */
 export interface LegacyEvent {
@@ -12,7 +13,7 @@ export interface LegacyEvent {
 export function legacyEventsOf(data: CardData): readonly LegacyEvent[] {
   const events = [
     { event: "死亡", date: data.death },
-    { event: "入夫婚姻", date: data.nyufuMarriage },
+    { event: "入夫婚姻", date: keepsHeadshipInMarriage({ data }) ? "" : data.nyufuMarriage },
     { event: "隠居", date: data.retirement },
     { event: "入夫の離婚", date: data.nyufuDivorce },
   ] as const;

@@ -151,6 +151,24 @@ test("a chart keeps its decedent, and nobody else is called after another one", 
   ]);
 });
 
+test.each<[string, Record<string, string>, object]>([
+  [
+    "shown on two lines",
+    { lastAddress: "東京都千代田区", lastAddressBreakAt: "3" },
+    { address: "東京都千代田区", addressBreakAt: "3" },
+  ],
+  ["hidden", { lastAddress: "東京都千代田区", hideLastAddress: "1" }, { address: "", lastAddress: "東京都千代田区" }],
+  [
+    "that an older file has as 住所",
+    { address: "東京都千代田区", addressBreakAt: "3", hideLastAddress: "1" },
+    { address: "東京都千代田区", addressBreakAt: "3" },
+  ],
+])("who is the decedent no more keeps his address: one %s", (_, address, expected) => {
+  const file = fileOf({ L0001: { name: "父", decedent: true, data: address } });
+  expect(imported(file, familyDocument({ L0001: { name: "故人", decedent: true } })).data).toMatchObject([expected]);
+  expect(imported(file).data).toMatchObject([{ isDecedent: "1", ...address }]);
+});
+
 test("a couple from elsewhere is nobody to the decedent, whichever of them the chart had first", () => {
   const wife = { name: "妻", sex: "女", spouse: "L0001", data: { relation: "妻", displayRelation: "妻" } } as const;
   const couple = { L0001: { name: "夫", sex: "男" }, L0002: wife } as const;

@@ -142,9 +142,13 @@ function moved(card: Card, shift: Place): Card {
   return { ...card, style: { ...card.style, ...place } };
 }
 
-/** The chart keeps its own decedent. Being the head of a house went with that role. */
+/**
+ * The chart keeps its own decedent. Being the head of a house went with that role. What the card shows of an address is
+ * his 最後の住所 while he is the decedent, and `address` from then on.
+ */
 function withoutDecedentMarks(card: Card): Card {
-  const { relation, displayRelation, oldLawKoshu } = card.dataset;
+  const { relation, displayRelation, oldLawKoshu, lastAddress = "", hideLastAddress } = card.dataset;
+  const { lastAddressBreakAt, addressBreakAt = "" } = card.dataset;
   const without = (value: string | undefined, mark: string) => (value?.trim() === mark ? "" : (value ?? ""));
   return {
     ...card,
@@ -154,6 +158,10 @@ function withoutDecedentMarks(card: Card): Card {
       relation: without(relation, "被相続人"),
       displayRelation: without(displayRelation, "被相続人"),
       oldLawKoshu: without(oldLawKoshu, "1"),
+      ...(lastAddress.trim() !== "" && {
+        address: hideLastAddress === "1" ? "" : lastAddress.trim(),
+        addressBreakAt: lastAddressBreakAt || addressBreakAt,
+      }),
     },
   };
 }

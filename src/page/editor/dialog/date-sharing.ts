@@ -71,8 +71,9 @@ export function createSharingButton({ list, key, onShow }: PersonRowFields): HTM
     button.disabled = sharing === "nobody";
   });
   button.addEventListener("click", async () => {
-    if (!isOn && sharing === "mismatch" && !(await showConfirm(SHARE_ANYWAY))) return;
-    changeDraft((draft) => changeRow(draft, list, key, { dateSyncEnabled: !isOn }));
+    const isSharingConfirmed = !isOn && sharing === "mismatch";
+    if (isSharingConfirmed && !(await showConfirm(SHARE_ANYWAY))) return;
+    changeDraft((draft) => changeRow(draft, list, key, { dateSyncEnabled: !isOn, isSharingConfirmed }));
   });
   return button;
 }

@@ -7,7 +7,7 @@ import { currentDocument, replaceDocument } from "../../document/store";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import { startPage } from "../../testing/start-page";
 import { personIn } from "../save/linked-cards";
-import { openEditor, saveEditor } from "../session";
+import { hasUnsavedInput, openEditor, saveEditor } from "../session";
 
 beforeAll(startPage);
 beforeEach(closeAllDialogs);
@@ -35,6 +35,16 @@ async function answer(id: "parentConfirmYes" | "parentConfirmNo", question: stri
   expect(byId("parentConfirmText").textContent).toContain(question);
   await userEvent.click(byId(id));
   await eventually(() => expect(byId("parentConfirmBackdrop").checkVisibility()).toBe(false));
+}
+
+const isAskedToShare = () => byId("zkAppModalConfirmBackdrop").checkVisibility();
+
+/** Switches on that dates are shared which differ on the other card. */
+async function shareDates(toggle: HTMLElement, answer: "Yes" | "No") {
+  await userEvent.click(toggle);
+  await eventually(() => expect(document.getElementById(`zkAppModalConfirm${answer}`)?.checkVisibility()).toBe(true));
+  await userEvent.click(byId(`zkAppModalConfirm${answer}`));
+  await eventually(() => expect(isAskedToShare()).toBe(false));
 }
 
 test("a family is entered from one card, with the questions that come up", async () => {
@@ -134,18 +144,29 @@ test("dates are shared or not; to share one that differs is asked", async () => 
   openChart({ 夫: { spouse: ["妻", own] }, 妻: { spouse: ["夫", { marriageDate: otherDay }] } }, "夫");
   const toggle = part<HTMLButtonElement>(rowIn("spouseList"), ".js-integrated-dsync-btn");
   const year = part<HTMLInputElement>(part(rowIn("spouseList"), "婚姻年月日"), "年");
-  const isAsked = () => byId("zkAppModalConfirmBackdrop").checkVisibility();
   expect(toggle.textContent).toBe("⚠ 一致しない");
-  for (const button of ["zkAppModalConfirmNo", "zkAppModalConfirmYes"]) {
-    await userEvent.click(toggle);
-    await eventually(() => expect(document.getElementById(button)?.checkVisibility()).toBe(true));
-    await userEvent.click(byId(button));
-    await eventually(() => expect(isAsked()).toBe(false));
-  }
+  for (const answer of ["No", "Yes"] as const) await shareDates(toggle, answer);
   await userEvent.fill(year, "51");
   expect(toggle.textContent).toBe("🔗 選択中の相手と日付共有ON");
   await userEvent.click(toggle);
-  expect([toggle.textContent, isAsked()]).toEqual(["🔓 選択中の相手と日付共有OFF", false]);
+  expect([toggle.textContent, isAskedToShare()]).toEqual(["🔓 選択中の相手と日付共有OFF", false]);
   await userEvent.click(part(rowIn("spouseList"), ".js-spouse-clear"));
   expect(toggle.disabled).toBe(true);
+});
+
+test.each([
+  ["はい sends a date that nobody changed to the other card", false],
+  ["but not when sharing is switched off again", true],
+])("%s", async (_, isOffAgain) => {
+  const [day, otherDay] = ["昭和50年1月1日", "昭和51年1月1日"];
+  const own = { marriageDate: day };
+  openChart({ 夫: { spouse: ["妻", own] }, 妻: { spouse: ["夫", { marriageDate: otherDay }] } }, "夫");
+  const toggle = part(rowIn("spouseList"), ".js-integrated-dsync-btn");
+  await userEvent.click(toggle);
+  await shareDates(toggle, "Yes");
+  expect(hasUnsavedInput()).toBe(true);
+  if (isOffAgain) await userEvent.click(toggle);
+  saveEditor();
+  expect(person("夫").spouseEntries).toMatchObject([{ ...own, dateSyncEnabled: !isOffAgain }]);
+  expect(person("妻").spouseEntries).toMatchObject([{ marriageDate: isOffAgain ? otherDay : day }]);
 });

@@ -36,6 +36,17 @@ test("entries follow the rows beside them and keep everything else", () => {
   expect(changed.person("子").adoptionEntries).toMatchObject([{ personId: "父", adoptionDate: otherDay }]);
 });
 
+test("who says that his dates go to the other card need not change them", () => {
+  const other = { adoptionRole: "adoptee", partnerLedgerId: "父", adoptionDate: otherDay };
+  const before: Family = {
+    父: { sex: "男", children: [["子", adoption]], ...withEntries([{ ...entry, adoptionDate: day }]) },
+    子: { parents: [["父", { relation: "養父（普通）", adoptionDate: otherDay }]], ...withEntries([other]) },
+  };
+  const { person } = save(before, "父", row("children", "子", { isSharingConfirmed: true }));
+  const dates = [...person("子").parents, ...person("子").adoptionEntries].map((of) => of.adoptionDate);
+  expect(dates).toEqual([day, day]);
+});
+
 describe("dates that an old file has in 縁組情報 alone", () => {
   const rowOf = (fields: object) => JSON.stringify([fields]);
   const before: Family = {

@@ -11,7 +11,7 @@ import {
   storedText,
 } from "../../persons/stored-rows";
 import type { Draft } from "../draft";
-import { blankRow, type ParentRow } from "../draft-rows";
+import { blankRow, type ChildRow, type ParentRow } from "../draft-rows";
 import { refusalOf } from "../refusals";
 import { changeCards, personIn } from "./linked-cards";
 import { emptiedDates, sharedDates } from "./shared-dates";
@@ -79,10 +79,11 @@ function withDates(entry: OpenRecord, row: FamilyRow, emptied: readonly string[]
 /** Whether the adoption is new, or has other dates than when the dialog opened, or shares them only since then. */
 function areDatesChanged(draft: Draft, list: "children" | "parents", personId: string): boolean {
   const [now, before] = [draft, draft.opened].map((lists) =>
-    (lists[list] as readonly FamilyRow[]).find((row) => row.personId === personId),
+    (lists[list] as readonly (ChildRow | ParentRow)[]).find((row) => row.personId === personId),
   );
   if (now === undefined || before === undefined || !isAdoptive(before)) return true;
-  return DATES.some((date) => now[date] !== before[date]) || (now.dateSyncEnabled && !before.dateSyncEnabled);
+  const isNewlyShared = now.isSharingConfirmed || (now.dateSyncEnabled && !before.dateSyncEnabled);
+  return isNewlyShared || DATES.some((date) => now[date] !== before[date]);
 }
 
 const DATES = ["adoptionDate", "dissolutionDate"] as const;

@@ -18,17 +18,19 @@ function lostHeadship({ fields }: Draft): string {
 function lostDates(draft: Draft): string {
   const names = [...lostInFields(draft), ...lostInRows(draft)];
   if (names.length === 0) return "";
-  const lines = names.map((name) => `・${name}`);
   return [
     "保存しました。ただし、次の日付は年月日がそろっていないか実在しないため、空欄として保存しました。",
-    ...lines,
+    ...names.map((name) => `・${name}`),
+    ...(names.includes(DEATH) ? [`${DEATH}が空欄の人は、存命の人として計算されます。`] : []),
   ].join("\n");
 }
+
+const DEATH = "死亡年月日";
 
 /** With the flag without which the dialog does not show the date. */
 const FIELDS: readonly (readonly [label: string, date: BasicField, flag?: BasicField])[] = [
   ["生年月日", "birth"],
-  ["死亡年月日", "death"],
+  [DEATH, "death"],
   ["入夫婚姻年月日", "nyufuMarriage", "nyufuMarriageEnabled"],
   ["隠居年月日", "retirement", "retirementEnabled"],
   ["入夫の離婚年月日", "nyufuDivorce", "nyufuDivorceEnabled"],

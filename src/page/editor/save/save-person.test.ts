@@ -82,6 +82,9 @@ describe("the basic fields", () => {
     ["an incomplete date that was there", { birth: "昭和50年月日", memo: " x " }, { birth: "昭和50年", memo: "x" }],
     ["another incomplete one", { birth: "昭和51年月日" }, { birth: "" }],
     ["an event that did not happen", { nyufuDivorceEnabled: "", nyufuDivorce: day }, { nyufuDivorce: "" }],
+    ["入夫の離婚, which no box takes back", { nyufuDivorce: "" }, { nyufuDivorceEnabled: "", nyufuDivorce: "" }],
+    ["its date half typed", { nyufuDivorce: "大正9年月日" }, { nyufuDivorceEnabled: "1", nyufuDivorce: "" }],
+    ["隠居 on an unknown day", { retirementEnabled: "1" }, { retirementEnabled: "1", retirement: "" }],
     ["a hidden address", { hideLastAddress: "1" }, { hideLastAddress: "1", address: "", lastAddress: "東京都" }],
     [
       "the decedent",
@@ -106,6 +109,18 @@ describe("the basic fields", () => {
   ])("%s", (_, input, expected) => {
     expect(save(before, "本人", fields(input)).person("本人").data).toMatchObject(expected);
   });
+});
+
+test("by 入夫婚姻 nothing began under old law when the wife stayed 戸主", () => {
+  const marriage = fields({ nyufuMarriageEnabled: "1", nyufuMarriage: "大正10年1月1日" });
+  const married = save({ 花子: { sex: "女" } }, "花子", marriage);
+  const stayed = save(married.document, "花子", fields({ nyufuMarriageKeepHouseHead: "1" }));
+  const told = ({ events, person }: typeof married) => {
+    const { oldLawPopupTarget, oldLawPopupReasons } = person("花子").data;
+    return [events.length, oldLawPopupTarget, oldLawPopupReasons];
+  };
+  expect(told(married)).toEqual([1, "1", '["入夫婚姻・旧民法期"]']);
+  expect(told(stayed)).toEqual([0, "", "[]"]);
 });
 
 test("a designation goes as a whole when its giver does", () => {
@@ -134,6 +149,11 @@ test("dates that cannot be stored are named, and stay in the dialog", () => {
   expect(result.person("夫").data).toMatchObject({ birth: "", death: "昭和50年" });
   expect(result.person("夫").kosekiEntries).toEqual([]);
   expect(result.draft.fields.birth).toBe("昭和50年2月30日");
+});
+
+test("whose date of death could not be stored counts as living, which the user is told", () => {
+  const { message } = save({ 本人: {} }, "本人", fields({ birth: "明治40年月日", death: "昭和20年月日" }));
+  expect(message).toMatch(/・生年月日\n・死亡年月日\n死亡年月日が空欄の人は、存命の人として計算されます。$/);
 });
 
 test("家督相続 without a giver is not stored, which the user is told", () => {

@@ -59,7 +59,7 @@ export function isHeadByMarriage({ sex, data }: Person): boolean {
 }
 
 /** 夫が戸主にならない場合: the headship stayed where it was. */
-export function keepsHeadshipInMarriage({ data }: Person): boolean {
+export function keepsHeadshipInMarriage({ data }: Pick<Person, "data">): boolean {
   return data.nyufuMarriageKeepHouseHead?.trim() === "1";
 }
 
