@@ -98,6 +98,28 @@ test("自動調整 fits cards to their text, also those that were made smaller w
   expect([widths(), long!.dataset.cardFitScale, undoStepCount()]).toEqual([[300, 80, 210], "0.4", 0]);
 });
 
+test("自動調整 leaves room for the wider letters of another screen, which no message counts", async () => {
+  const [birth, memo] = ["昭和16年12月12日", "一".repeat(40)];
+  changeDocument((project) =>
+    updateCards(project, [
+      { personId: "L0001", dataset: { birth } },
+      { personId: "L0002", dataset: { memo, memoShow: "1" } },
+    ]),
+  );
+  setGroupedCards(["L0001", "L0002"]);
+  await userEvent.click(byId("openCardWidthModal"));
+  await userEvent.click(byId("autoAdjustCardSizeBtn"));
+  const before = [widths(), heights()];
+  expect([byId("zkAppModalAlertBackdrop").checkVisibility(), widths()[1]]).toEqual([false, 600]);
+  await userEvent.click(byId("autoAdjustCardSizeBtn"));
+  expect([widths(), heights()]).toEqual(before);
+
+  const card = cardOf("L0001");
+  card.style.letterSpacing = "0.03em";
+  expect(card.offsetHeight).toBe(before[1]![0]);
+  card.style.letterSpacing = "";
+});
+
 async function pullGrip(personId: string, dx: number, dy: number) {
   await Promise.all(
     byId("mainCanvas")

@@ -118,13 +118,16 @@ export function whileLaidOut<Result>(copies: readonly HTMLElement[], read: () =>
   return result;
 }
 
-/** Gives cards these widths, as far as the limits allow, and no more height than their text needs. */
+/** On a screen of another scaling letters can be a little wider. */
+const ROOM_FOR_WIDER_LETTERS = 1.06;
+
+/** Gives cards a little more than these natural widths, within the limits, and no more height than their text needs. */
 export function fitCardsToText(project: ProjectDocument, widths: ReadonlyMap<string, number>): ProjectDocument {
   return updateCards(
     project,
     [...widths].map(([personId, width]) => ({
       personId,
-      style: { width: `${limitCardWidth(width)}px` },
+      style: { width: `${limitCardWidth(ROOM_FOR_WIDER_LETTERS * width)}px` },
       dataset: { cardFitScale: undefined, cardMinHeight: String(PERSON_CARD_HEIGHT_MIN) },
     })),
   );

@@ -38,7 +38,8 @@ export function coveredTexts(card: HTMLElement, box: Box, masks: readonly (reado
   });
 }
 
-const segmenter = new Intl.Segmenter("ja");
+/** Finds the characters of a text. One can be several code units long. */
+export const segmenter = new Intl.Segmenter("ja");
 
 /** With their places on the screen. Blanks show nothing, and line breaks must stay: neither is among them. */
 export function charactersOf(text: Text) {

@@ -1,17 +1,20 @@
 import { textsIn } from "../base/elements";
-import { charactersOf } from "../canvas/covered-text";
+import { segmenter } from "../canvas/covered-text";
 
 /** Where the canvas begins a new line within a text because the one before is full. The text's own line breaks do not count. */
-export function lineStarts(text: Text): readonly number[] {
-  const range = document.createRange();
+export function lineStarts(text: Text, range = document.createRange()): readonly number[] {
   range.selectNodeContents(text);
   if (range.getClientRects().length < 2) return [];
-  const characters = charactersOf(text);
-  return characters.flatMap(({ from, rect }, index) => {
-    const before = characters[index - 1];
-    const isLower = before !== undefined && rect.top > before.rect.top + rect.height / 2;
-    return isLower && !/[\r\n]/.test(text.data.slice(before.to, from)) ? [from] : [];
-  });
+  const starts: number[] = [];
+  let before: DOMRect | undefined;
+  for (const { segment, index } of segmenter.segment(text.data)) {
+    range.setStart(text, index);
+    range.setEnd(text, index + segment.length);
+    const place = range.getBoundingClientRect();
+    if (before !== undefined && place.top > before.top + place.height / 2) starts.push(index);
+    before = /[\r\n]/.test(segment) ? undefined : place;
+  }
+  return starts;
 }
 
 /**
@@ -21,8 +24,11 @@ export function lineStarts(text: Text): readonly number[] {
 export function lineStartsOnCards(cards: readonly HTMLElement[]): readonly (readonly (readonly number[])[])[] {
   // All cards have one font size. To ask each of them takes longer than all else here.
   const lineHeight = cards[0] === undefined ? 0 : Number.parseFloat(getComputedStyle(cards[0]).lineHeight);
+  // Each range that there is makes every later change of a text slower.
+  const range = document.createRange();
   return cards.map((card) => {
     const face = card.firstElementChild as HTMLElement;
-    return face.offsetHeight < (face.childElementCount + 0.5) * lineHeight ? [] : textsIn(card).map(lineStarts);
+    if (face.offsetHeight < (face.childElementCount + 0.5) * lineHeight) return [];
+    return textsIn(card).map((text) => lineStarts(text, range));
   });
 }

@@ -5,6 +5,7 @@ import { eventually } from "../../testing/eventually";
 import { closeAllDialogs, isDialogOpen } from "../base/dialogs";
 import { byId, element, textsIn } from "../base/elements";
 import { cardElement } from "../canvas/card-elements";
+import { charactersOf } from "../canvas/covered-text";
 import { noInheritance, showInheritance } from "../canvas/inheritance-value";
 import { updateCards } from "../document/cards";
 import { startDocument } from "../document/start";
@@ -50,12 +51,15 @@ const withItems = (...items: readonly object[]): Partial<ProjectDocument> => ({
 /** Where each text is seen, in px from the corner of the element that holds them. A text on two lines is higher. */
 function textPlaces(holder: Element): readonly string[] {
   const origin = holder.getBoundingClientRect();
-  return textsIn(holder as HTMLElement).map((text) => {
+  const parents = new Set(textsIn(holder).map(({ parentElement }) => parentElement!));
+  return [...parents].map((parent) => {
+    const parts = textsIn(parent);
     const range = document.createRange();
-    range.selectNodeContents(text);
+    range.setStartBefore(parts[0]!);
+    range.setEndAfter(parts.at(-1)!);
     const { left, top, width, height } = range.getBoundingClientRect();
     const place = [left - origin.left, top - origin.top, width, height].map(Math.round);
-    return `${text.data}: ${place.join(" ")}`;
+    return `${parent.textContent}: ${place.join(" ")}`;
   });
 }
 
@@ -97,6 +101,36 @@ test("sheets show what the canvas shows, with the same line breaks and none of i
   }
   expect(sheet!.innerHTML).not.toContain("秘密");
   showInheritance(noInheritance);
+});
+
+/** The lines of a card without their blanks, each with its place in px from the top of the card. */
+function linesOn(card: Element): Readonly<Record<number, string>> {
+  const { top } = card.getBoundingClientRect();
+  const lines: Record<number, string> = {};
+  for (const text of textsIn(card)) {
+    for (const { from, to, rect } of charactersOf(text)) {
+      const place = Math.round(rect.top - top);
+      lines[place] = (lines[place] ?? "") + text.data.slice(from, to);
+    }
+  }
+  return lines;
+}
+
+test("lines begin on paper where they do on the canvas, however wide letters are there", async () => {
+  const address = "長野県上田市大手一丁目一番十六号";
+  openChart({ L0001: [20, 20], L0002: [300, 20], L0003: [20, 300] });
+  change("L0001", { relation: "被相続人", lastAddress: address, death: "平成弐拾八年拾弐月弐拾九日" });
+  change("L0002", { memo: `覚え　**Johann　Sebastian ${address}\n\n　　終わり`, memoShow: "1", memoMoveUp: "1" });
+  change("L0003", { address });
+  await openPreview();
+  const [sheet] = sheets();
+  const cards = [...sheet!.querySelectorAll<HTMLElement>(".preview-person")];
+  for (const letterSpacing of ["-1px", "1px"]) {
+    sheet!.style.letterSpacing = letterSpacing;
+    expect(cards.map(linesOn)).toEqual(cards.map(({ dataset }) => linesOn(cardElement(dataset.ledgerId!)!)));
+  }
+  // Of them, only the last has a text that its edge cuts on the canvas too.
+  expect(cards.map((card) => getComputedStyle(card).overflowX)).toEqual(["visible", "visible", "hidden"]);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import "./sheets.css";
 import { element, textsIn } from "../../base/elements";
 import { type Box, type Place, pageOrigins } from "../../base/paper-geometry";
+import { cardElement } from "../../canvas/card-elements";
 import { cardFace } from "../../canvas/card-face-view";
 import type { CoveredCharacter } from "../../canvas/covered-text";
 import { fittedSpacing } from "../../canvas/fit";
@@ -40,35 +41,42 @@ const PRINTED_MARKS: ReadonlySet<string> = new Set([
   "succession-post-death-name-red",
 ]);
 
-/** The face of the canvas without marks of the moment. Its width decides where lines break, so it is the card's own. */
-function drawCard({ card, box, covered }: PicturedCard, page: Place): HTMLElement {
+/** The face of the canvas without marks of the moment. */
+function drawCard({ card, box, covered, lineStarts }: PicturedCard, page: Place): HTMLElement {
   const personId = personIdOf(card);
   const marks = (shownInheritance().highlights.get(personId) ?? "")
     .split(" ")
     .filter((mark) => PRINTED_MARKS.has(mark));
   const face = cardFace(card.dataset, currentDocument().display.inlineRelationName);
-  for (const [index, text] of textsIn(face).entries()) hideCharacters(text, covered[index] ?? []);
+  for (const [index, text] of textsIn(face).entries()) layOut(text, lineStarts[index] ?? [], covered[index] ?? []);
   const drawn = element(
     "div",
     { class: ["person", "preview-person", ...marks].join(" "), "data-ledger-id": personId },
     face,
   );
+  const { scrollWidth, clientWidth } = cardElement(personId)!;
   Object.assign(drawn.style, placeOn(page, box), {
     width: card.style.width,
     height: `${box.height}px`,
     padding: fittedSpacing(card.dataset),
+    // What the card's edge does not cut on the canvas stays whole in wider letters too.
+    overflow: scrollWidth > clientWidth ? "" : "visible clip",
   });
   return drawn;
 }
 
-/** A character that is not visible keeps its room, but is in no PDF file. */
-function hideCharacters(text: Text, characters: readonly CoveredCharacter[]): void {
-  for (const { from, to } of characters.toReversed()) {
-    const hidden = text.splitText(from);
-    hidden.splitText(to - from);
-    const cover = element("span", { class: "covered" });
-    hidden.replaceWith(cover);
-    cover.append(hidden);
+/**
+ * Lines begin where they do on the canvas, though letters can be wider or narrower on paper. A character that is not
+ * visible keeps its room, but is in no PDF file.
+ */
+function layOut(text: Text, lineStarts: readonly number[], covered: readonly CoveredCharacter[]): void {
+  const breaks = lineStarts.map((from) => ({ from, to: from }));
+  // From the end, so that the places before stay right; a line begins before a character of the same place.
+  for (const { from, to } of [...covered, ...breaks].sort((a, b) => b.from - a.from || b.to - a.to)) {
+    const rest = text.splitText(from);
+    const part = from === to ? element("br") : element("span", { class: "covered" }, rest.data.slice(0, to - from));
+    rest.deleteData(0, to - from);
+    rest.before(part);
   }
 }
 

@@ -16,6 +16,7 @@ export function styleSheet({ personCardFontFamily, personCardFontSizePt }: Displ
   return `@page WordSection1 { size:595.3pt 841.9pt; margin:0; }
 html, body { margin:0; padding:0; background:#ffffff; }
 body { ${family}; ${size}; }
+div { text-autospace:none; }
 div.WordSection1 { page:WordSection1; position:relative; width:595.3pt; height:841.9pt; overflow:hidden; page-break-after:always; mso-page-orientation:portrait; }
 div.WordSection1:last-child { page-break-after:auto; }
 v\\:* { behavior:url(#default#VML); display:inline-block; }
