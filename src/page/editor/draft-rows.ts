@@ -236,11 +236,12 @@ function storedRow<List extends DraftList>(
   const isSame = ({ personId, key }: Keyed & { readonly personId: string }) =>
     personId === row.personId && (personId !== "" || key === row.key);
   const known = fieldsOf(opened.find(isSame));
-  // What the dialog shows as blank is blank, whatever 縁組情報 says.
-  const shownDates = "adoptionDate" in ENTRIES[list] ? { adoptionDate: "", dissolutionDate: "" } : {};
+  // What the user left blank is blank, whatever 縁組情報 says. A date that was missing may stand on the other card.
+  const isOwnDate = (date: string) => date in ENTRIES[list] && !(isAdoptive(known) && known[date] === "");
+  const ownDates = Object.fromEntries(["adoptionDate", "dissolutionDate"].filter(isOwnDate).map((date) => [date, ""]));
   const stored: Fields = {
     ...now,
-    stored: { ...shownDates, ...fieldsOf(known.stored as object | undefined) },
+    stored: { ...ownDates, ...fieldsOf(known.stored as object | undefined) },
     reciprocalLink: known.reciprocalLink === true,
     autoLinkedFromSpouse: now.autoLinkedFromSpouse === true && isSameLink(row, opened),
   };

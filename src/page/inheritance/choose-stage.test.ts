@@ -21,6 +21,9 @@ function press(before: Calculation | undefined, { document, decedentId, options,
  */
 const FAMILY = "故+妻†2000-1-1 > 兄†2005-1-1, 妹, 弟†2001-1-1; 兄+義姉 > 甥†2010-1-1; 甥 > 子; 弟 > 姪; 他人†2002-1-1";
 const RETIRED = "故[戸][隠1930-4-1] > 長男†1950-1-1; 家督 長男";
+/** 姪 died in between, and 兄 had adopted her: what came to him from her is settled. */
+const OPEN =
+  "故 > 妹†1992-1-1, 兄†2000-1-1; 妹 > 姪†1995-1-1; 兄 > 姪(養1985-1-1); 兄+嫁†2010-1-1 > 甥†2000-1-1, 孫†2015-1-1; 孫 > 子";
 const CASES = `
 // The first inheritance, then an heir who died, then another one, who also inherited from him.
 1990-1-1 | FAMILY  | – 故 –        | 故 1!, 故 1!, 故 1!       | 故 1
@@ -35,6 +38,8 @@ const CASES = `
 1990-1-1 | FAMILY  | 甥            | 甥 3                      | 故 1, 妻 1/2, 兄 2/6, 甥 1/6
 // One that was open may have passed something on.
 1990-1-1 | 故+妻†2000-1-1 > 兄†2000-1-1, 弟†2005-1-1; 兄 > 甥 | 弟 | 弟 2 | 故 1, 妻 1/2, 弟 要確認
+// Until it is settled whether anything came to somebody, what has to be settled first.
+1990-1-1 | OPEN    | 嫁 孫 甥      | 兄 2, 兄 2, 故 1          | 故 1, 妹 1/2, 兄 要確認, 姪 1/2
 // A former house head has another inheritance, at his death.
 1955-1-1 | RETIRED | 長男 故 – 故  | 長男 2, 故死 3, 故死 3, 故 1! | 故 1, 長男 1, 故死 1
 1955-1-1 | RETIRED | 故 長男 故    | 故 1!, 長男 2, 故死 3     | 故 1, 長男 1, 故死 1
@@ -42,7 +47,7 @@ const CASES = `
 
 test.each(CASES.split("\n").filter((line) => line.includes("|")))("%s", (line) => {
   const [when = "", family = "", selected = "", ...expected] = line.split("|").map((part) => part.trim());
-  const project = inheritance(when, { FAMILY, RETIRED }[family] ?? family);
+  const project = inheritance(when, { FAMILY, RETIRED, OPEN }[family] ?? family);
   const nameOf = ({ ledgerId, estateBasis }: ChainStage) =>
     `${project.relations.person(ledgerId)?.name}${estateBasis === "death" ? "死" : ""}`;
 

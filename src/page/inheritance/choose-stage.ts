@@ -2,7 +2,7 @@ import type { ProjectDocument } from "../document/types";
 import { type Calculation, type ChainStage, stageKey } from "./calculation";
 import { firstStage } from "./chain";
 import { followEstate, stagesLeadingTo } from "./estate-ways";
-import { displayedRows } from "./stage-rows";
+import { displayedRows, isOpen } from "./stage-rows";
 
 /**
  * What a press of 相続計算 asks for. "first" is the first inheritance with all questions about it. A former house head has two
@@ -29,5 +29,11 @@ export function chooseStage(
   const own = ways.stages.filter(({ ledgerId }) => ledgerId === selectedId);
   const followsShown = (stage: ChainStage) =>
     stagesLeadingTo(ways, [stage]).some((earlier) => stageKey(earlier) === stageKey(shown));
-  return own.find(followsShown) ?? own[0] ?? root;
+  if (own.length > 0) return own.find(followsShown) ?? own[0]!;
+  // Whether anything came to him is open until the last inheritance on the way is settled.
+  const possible = (["auto", "headship", "death"] as const).map((estateBasis) => ({
+    ledgerId: selectedId,
+    estateBasis,
+  }));
+  return stagesLeadingTo(ways, possible).findLast((stage) => isOpen(document, stage, newLawFor)) ?? root;
 }

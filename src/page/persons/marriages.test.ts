@@ -114,6 +114,25 @@ test.each([
   expect(spousesAt(relations, "故人", 19440101)).toEqual(expected);
 });
 
+// The wife is 前, without a divorce date, and married again on 昭和20年4月1日.
+test.each([
+  ["昭和19年", UNKNOWN, ["妻"]],
+  ["昭和20年", UNKNOWN, ["妻"]],
+  ["昭和21年", UNKNOWN, []],
+  ["", UNKNOWN, []],
+  ["昭和20年3月31日", 19450331, ["妻"]],
+  ["昭和20年4月1日", 19450401, []],
+])(
+  "a former wife is another's by the husband's death on %j if she had certainly married him before",
+  (death, day, expected) => {
+    const relations = family({
+      故人: { death, spouse: ["妻", former] },
+      妻: { spouses: [["夫", { marriageDate: "昭和20年4月1日" }]] },
+    });
+    expect(spousesAt(relations, "故人", day)).toEqual(expected);
+  },
+);
+
 test("a marriage without a person is neither the current one nor in the summary", () => {
   const unknown = newRow("spouseEntries", { personId: "", memo: "除籍" });
   expect(currentSpouseRow([unknown])).toBeUndefined();

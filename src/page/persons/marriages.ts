@@ -68,16 +68,20 @@ export function spousesAt(relations: SpouseLinks, id: string, day: Day): readonl
   return [...new Set((current.length > 0 ? current : left).map((row) => row.personId))];
 }
 
-/** Whether somebody who is 前 to a person was another's spouse on `day`: then they had divorced, though no card has the date. */
+/**
+ * Whether somebody who is 前 to a person was another's spouse when he died on `day`: then they had divorced, though no card
+ * has the date. While the day is unknown, only a marriage before the first possible one tells.
+ */
 function hadMarriedAnother(relations: SpouseLinks, id: string, formerId: string, day: Day): boolean {
   if (!lacksDivorceDateBetween(relations, id, formerId)) return false;
+  const firstDay = day === Infinity ? possibleDays(relations.person(formerId)?.data.death).first : day;
   return relations
     .spousesOf(id)
     .map((row) => row.personId)
     .filter((other) => other !== formerId && relations.person(other) !== undefined)
     .some(
       (other) =>
-        hasHappened(dayOfMarriage(relations, id, other), day) &&
+        hasHappened(dayOfMarriage(relations, id, other), firstDay) &&
         !isDivorcedAt(relations, id, other, day) &&
         !lacksDivorceDateBetween(relations, id, other) &&
         livedUntil(relations, other, day),

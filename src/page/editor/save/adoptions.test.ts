@@ -1,5 +1,7 @@
 import { describe, expect, test } from "vitest";
+import { adoptionBetween } from "../../heirs/descent/adoptions";
 import type { AdoptionEntry, Person } from "../../persons/model";
+import { relationsOf } from "../../persons/relations";
 import { type Family, familyDocument } from "../../persons/testing/family";
 import { release, row, save, typed } from "../testing/save";
 
@@ -82,6 +84,11 @@ describe("dates that an old file has in 縁組情報 alone", () => {
   test("are still shown after somebody else's save wrote the rows anew", () => {
     const { document } = save(before, "長女", row("parents", "父"));
     expect(typed(document, "父").children).toMatchObject([{ adoptionDate: day }, {}]);
+  });
+
+  test("still end the adoption after a save of the card that has none", () => {
+    const { document } = save(before, "父", row("parents", "母"));
+    expect(adoptionBetween(relationsOf(document), "父", "子").dissolutionDate).toBe(otherDay);
   });
 
   test("go when the user empties them, and follow his change", () => {

@@ -6,6 +6,7 @@ import {
   adoptionOnLine,
   hadAdoptionEnded,
   isAdoptionLater,
+  isCalledAdopted,
   leavesDescendantsInHouse,
 } from "./adoptions";
 
@@ -16,6 +17,27 @@ const dateLines = JSON.stringify([
   { label: "離縁", value: "昭和30年1月1日" },
 ]);
 const onCard = { extraDateLines: dateLines };
+
+/** 養父 and 子 as in an old file: with these fields in the row on his card, and these dates of 縁組情報 on either card. */
+const oldFile = (fields: object, onHis: readonly string[], onTheChilds: readonly string[] = []): Family => {
+  const entries = (partnerLedgerId: string, dates: readonly string[]) =>
+    JSON.stringify(
+      dates.map((text) => {
+        const [adoptionDate = "", dissolutionDate = ""] = text.split(" ");
+        return { partnerLedgerId, adoptionDate, dissolutionDate };
+      }),
+    );
+  const children = JSON.stringify([{ ledgerId: "子", status: "養子（普通）", ...fields }]);
+  return {
+    養父: { data: { children, adoptionEntries: entries("子", onHis) } },
+    子: {
+      data: {
+        parents: '[{"ledgerId":"養父","relation":"養父（普通）"}]',
+        adoptionEntries: entries("養父", onTheChilds),
+      },
+    },
+  };
+};
 
 test.each<[string, Family, string]>([
   [
@@ -46,6 +68,25 @@ test.each<[string, Family, string]>([
     { 養父: { children: [["子", adopted]] }, 子: { children: [["孫", adopted]], data: onCard } },
     "– –",
   ],
+  [
+    "縁組情報 has dates for which the rows have no field, be it on either card",
+    oldFile({}, ["昭和60年4月1日"], [" 平成2年4月1日"]),
+    "昭和60年4月1日 平成2年4月1日",
+  ],
+  ["a blank field was emptied", oldFile({ dissolutionDate: "" }, ["昭和60年4月1日 平成2年4月1日"]), "昭和60年4月1日 –"],
+  [
+    "the pair's second adoption counts",
+    oldFile({}, ["昭和60年4月1日 平成2年4月1日", "平成5年4月1日"], ["昭和60年4月1日 平成2年4月1日"]),
+    "平成5年4月1日 –",
+  ],
+  [
+    "縁組情報 about others tells nothing",
+    {
+      ...oldFile({}, []),
+      他人: { data: { adoptionEntries: '[{"partnerLedgerId":"子","dissolutionDate":"平成2年4月1日"}]' } },
+    },
+    "– –",
+  ],
   ["a natural child", { 養父: { children: ["子"] }, 子: { data: { ...onCard, relation: "養子" } } }, "natural"],
   ["strangers", { 養父: {}, 子: {} }, "natural"],
 ])("%s", (_, members, expected) => {
@@ -63,6 +104,14 @@ test("a child whom only his card calls 養子 is an adoptee of the project's dec
   const edge = (parentId: string, decedentId = "故人") => adoptionOnLine(relations, parentId, "子", decedentId);
   expect(edge("故人")).toMatchObject({ isAdoptive: true, adoptionSort: Infinity, dissolutionSort: Infinity });
   expect([edge("母").isAdoptive, edge("母", "母").isAdoptive]).toEqual([false, false]);
+});
+
+test.each([
+  [{ displayRelation: "養子（普通）", displayRelationMode: "auto" }, true],
+  [{ displayRelation: "長男（佐藤家へ養子）", displayRelationMode: "manual", relation: "長男" }, false],
+  [{ displayRelation: "跡取り", displayRelationMode: "manual", relation: "養子" }, true],
+])("whether a card calls its person 養子, but for what the user typed: %j", (data, expected) => {
+  expect(isCalledAdopted(data)).toBe(expected);
 });
 
 test.each([

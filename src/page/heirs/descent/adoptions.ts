@@ -35,13 +35,14 @@ export function adoptionOnLine(
   const link = storedLink(relations, parentId, childId);
   const isDecedentsChild = link !== undefined && parentId === decedentId && parentId === relations.decedent?.id;
   return isDecedentsChild && !isAdoptiveLink(link) && isCalledAdopted(relations.person(childId)?.data)
-    ? adoptionOf(link)
+    ? adoptionOf(relations, link)
     : adoptionBetween(relations, parentId, childId);
 }
 
-/** Whether a card calls its person 養子, whatever the rows say. */
-export function isCalledAdopted({ displayRelation = "", relation = "" }: CardData = {}): boolean {
-  return /養[子女]/.test(`${displayRelation} ${relation}`);
+/** Whether a card calls its person 養子, whatever the rows say. What the user typed as 続柄表記 decides nothing. */
+export function isCalledAdopted({ displayRelation = "", displayRelationMode, relation = "" }: CardData = {}): boolean {
+  const isTyped = displayRelationMode?.trim() === "manual";
+  return /養[子女]/.test(isTyped ? relation : `${displayRelation} ${relation}`);
 }
 
 /** Whether the rows of a link have a date that only an adoption has. */
@@ -160,15 +161,21 @@ const adoptions = rememberFor((relations: Relations): ReadonlyMap<ParentLink, Ad
     links.map((link) => {
       // With a second adoption, be it of him or by him, nobody knows whose dates his card has.
       const isOnlyOne = adoptionsOf.get(link.childId) === 1;
-      return [link, adoptionOf(link, isOnlyOne ? relations.person(link.childId)?.data : undefined)];
+      return [link, adoptionOf(relations, link, isOnlyOne ? relations.person(link.childId)?.data : undefined)];
     }),
   );
 });
 
-/** Dates that no row has are looked for on the adoptee's card, first in its fields, then among the dates that it shows. */
-function adoptionOf(link: ParentLink, card: CardData = {}): AdoptionEdgeInfo {
-  const date = (fields: readonly string[], label: string) =>
-    dateIn([...rowsOf(link), card], fields) || dateLine(card.extraDateLines, label);
+/**
+ * A date for which the rows have no field may stand in 縁組情報; a blank field was emptied. What is missing then is looked
+ * for on the adoptee's card, first in its fields, then among the dates that it shows.
+ */
+function adoptionOf(relations: Relations, link: ParentLink, card: CardData = {}): AdoptionEdgeInfo {
+  const rows = rowsOf(link);
+  const date = (fields: readonly string[], label: string) => {
+    const entries = hasField(link, fields) ? [] : entriesOf(relations, link);
+    return dateIn([...rows, ...entries, card], fields) || dateLine(card.extraDateLines, label);
+  };
   const adoptionDate = date(ADOPTION_FIELDS, "縁組");
   const dissolutionDate = date(DISSOLUTION_FIELDS, "離縁");
   return {
@@ -185,6 +192,23 @@ function rowsOf({ rowOnParent, rowOnChild }: ParentLink): readonly OpenRecord[] 
   return [rowOnParent, rowOnChild]
     .filter((row) => row !== undefined)
     .map(({ stored, adoptionDate, dissolutionDate }) => ({ ...stored, adoptionDate, dissolutionDate }));
+}
+
+function hasField({ rowOnParent, rowOnChild }: ParentLink, fields: readonly string[]): boolean {
+  return [rowOnParent, rowOnChild].some((row) => row !== undefined && fields.some((field) => field in row.stored));
+}
+
+/** What 縁組情報 on either card says of the two. After a second adoption the end of the first one tells nothing. */
+function entriesOf(relations: Relations, link: ParentLink): readonly OpenRecord[] {
+  const { parentId, childId } = link;
+  const about = (id: string, otherId: string) =>
+    (relations.person(id)?.adoptionEntries ?? []).filter((entry) => entry.personId === otherId);
+  const entries = [...about(parentId, childId), ...about(childId, parentId)];
+  const dates = [dateIn(rowsOf(link), ADOPTION_FIELDS), ...entries.map((entry) => entry.adoptionDate)];
+  const lastAdoption = Math.max(...dates.map(parseDay).filter(Number.isFinite));
+  return entries
+    .filter((entry) => parseDay(entry.dissolutionDate) >= lastAdoption)
+    .map(({ adoptionDate, dissolutionDate }) => ({ adoptionDate, dissolutionDate }));
 }
 
 /** The date that the card shows under a label. */

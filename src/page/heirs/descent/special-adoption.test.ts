@@ -62,6 +62,11 @@ test.each<[string, Family, Record<string, string>]>([
     stepfamily({ 養父: { children: [["子", { status: "養子（特別）" }]] } }),
     { 母: "review 特別養子縁組年月日が未入力です" },
   ],
+  [
+    "an adopter whose name nobody bears",
+    { 母: { children: ["子"] }, 子: { data: { parents: '[{"name":"佐藤","relation":"養父（特別）"}]' } } },
+    { 母: "review 特別養親を人物IDで特定できません" },
+  ],
   ["an ordinary adoption", stepfamily({ 養父: { children: [["子", { status: "養子（普通）" }]] } }), {}],
 ])("%s", (_, members, expected) => {
   const found = specialAdoptions(family(members));

@@ -3,6 +3,7 @@ import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import type { Day, ParentLink, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
+import { storedPersonId, storedRowsOf, storedText } from "../../persons/stored-rows";
 import type { SpecialAdoptionEffect } from "../law/types";
 import { adoptionBetween, hasAdoptionDate } from "./adoptions";
 import { storedLink } from "./stored-links";
@@ -62,13 +63,18 @@ type Finding = Pick<SpecialAdoptionAssessment, "state" | "issue">;
 const PRESERVED: Finding = { state: "preserved", issue: "" };
 const severed = (issue: string): Finding => ({ state: "severed", issue });
 const review = (issue: string): Finding => ({ state: "review", issue });
+const UNKNOWN_ADOPTER = review("特別養親を人物IDで特定できません");
 
 /** `links` are all links of one child to his parents. */
 function assessAdoptee(relations: Relations, links: readonly ParentLink[]): readonly SpecialAdoptionAssessment[] {
   const special = links.filter(isSpecialAdoption);
   const [first, second] = special;
-  if (first === undefined) return [];
-  const natural = links.filter((link) => !isAdoptiveLink(link) && !hasAdoptionDate(link));
+  if (first === undefined) {
+    return links
+      .filter((link) => hasUnknownSpecialAdopter(relations, link.childId) && isNatural(link))
+      .map(({ parentId, childId }) => ({ parentId, childId, ...UNKNOWN_ADOPTER, since: 0, until: Infinity }));
+  }
+  const natural = links.filter(isNatural);
   const adoptions = special.map((link) => adoptionBetween(relations, link.parentId, link.childId));
   const day = Math.min(...adoptions.map((adoption) => adoption.adoptionSort));
   const until = Math.max(...adoptions.map((adoption) => adoption.dissolutionSort));
@@ -151,6 +157,17 @@ function wasMarriedToAnother(relations: Relations, parentId: string, adopterId: 
     const isMarried = parseDay(marriageDate) <= day && parseDay(divorceDate) > day;
     return personId !== adopterId && isMarried;
   });
+}
+
+function isNatural(link: ParentLink): boolean {
+  return !isAdoptiveLink(link) && !hasAdoptionDate(link);
+}
+
+/** Whether an old file names a special adopter who cannot be found on the chart: then no link leads to him. */
+function hasUnknownSpecialAdopter(relations: Relations, childId: string): boolean {
+  return storedRowsOf(relations.person(childId)?.data ?? {}, "parents").some(
+    (row) => /特別/.test(storedText(row.relation)) && relations.person(storedPersonId("parents", row)) === undefined,
+  );
 }
 
 function isSpecialAdoption({ rowOnParent, rowOnChild }: ParentLink): boolean {

@@ -1,5 +1,5 @@
 import type { Relations } from "../../persons/model";
-import { cameBeforeAdoption, kinOf, type Obstacle } from "../descent/descent";
+import { cameBeforeAdoption, type Kin, kinOf, type Obstacle } from "../descent/descent";
 import type { AdoptionNote, LostSibling, OutReason, Places, Stage } from "../law/types";
 import { commonParents, kinBelowParents } from "../ranks/siblings";
 
@@ -28,13 +28,13 @@ function whyNoRelative(
 ): OutReason | undefined {
   const { decedentId } = stage;
   const below = kinOf(relations, stage, decedentId, "down").get(id);
-  if (below !== undefined) return below.obstacle && reasonBelow(relations, below.obstacle);
+  if (below !== undefined) return reasonBelow(relations, below, decedentId);
   const above = kinOf(relations, stage, decedentId, "up").get(id);
   if (above !== undefined) return above.obstacle && reasonAbove(above.obstacle, decedentId);
   if (lostSibling !== undefined) return lostSibling;
   const kin = kinBelowParents(relations, stage).flatMap((map) => map.get(id) ?? []);
   const [first] = kin;
-  return first?.obstacle && kin.every(({ obstacle }) => obstacle) ? reasonBelow(relations, first.obstacle) : undefined;
+  return first && kin.every(({ obstacle }) => obstacle) ? reasonBelow(relations, first, decedentId) : undefined;
 }
 
 const PARENTS_ADOPTION_ENDED = {
@@ -43,10 +43,12 @@ const PARENTS_ADOPTION_ENDED = {
   不明: "out.parentsAdoptionEnded",
 } as const;
 
-function reasonBelow(relations: Relations, { kind, adopteeId, below }: Obstacle): OutReason | undefined {
+function reasonBelow(relations: Relations, { through, obstacle }: Kin, decedentId: string): OutReason | undefined {
+  if (obstacle === undefined) return undefined;
+  const { kind, adopteeId, below } = obstacle;
   switch (kind) {
     case "dissolved":
-      if (below === 0) return "out.adoptionEnded";
+      if (below === 0) return through === decedentId ? "out.adoptionEnded" : "out.noHeir";
       return below === 1
         ? PARENTS_ADOPTION_ENDED[relations.person(adopteeId)?.sex ?? "不明"]
         : "out.ancestorsAdoptionEnded";
