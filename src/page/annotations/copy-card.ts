@@ -1,10 +1,8 @@
 import { canvasSize, snapCanvasCardToGrid } from "../base/paper-geometry";
 import { cardSize } from "../canvas/card-elements";
-import { outlinesOnCopy } from "../canvas/masks";
 import { PINNED } from "../canvas/pins";
 import { addCards, findCard, personIdOf, placeOf, placeStyle, updateCards, withClass } from "../document/cards";
 import type { CardData, ProjectDocument } from "../document/types";
-import { pointsOf } from "../document/values";
 import { SPECIAL_RELATIONS } from "../heirs/descent/special-relations";
 import { expectedRelation } from "../heirs/estimated-relations";
 import { nextPersonIds } from "../persons/person-ids";
@@ -12,7 +10,6 @@ import { withRelationWordsSince } from "../persons/relation-words";
 import { relationsOf } from "../persons/relations";
 import { rowsOf, withRows } from "../persons/rows";
 import { changeStoredRows, storedPersonId } from "../persons/stored-rows";
-import { addItems, annotationsOf } from "./state";
 
 /** So far right and down from the card that is copied, before the grid. */
 const SHIFT = 24;
@@ -20,7 +17,7 @@ const SHIFT = 24;
 /**
  * The project with a copy of a card beside it, for a new person who has the same parents but no children: two fathers
  * would otherwise have the same ones. 廃除 was decided for the other one alone; 継親子 and 嫡母庶子 are his, too, and a
- * second record would keep them in force when he loses his. What masks hide on the card is hidden on the copy.
+ * second record would keep them in force when he loses his.
  */
 export function withCopiedPerson(
   project: ProjectDocument,
@@ -45,18 +42,7 @@ export function withCopiedPerson(
     dataset: { ...data, cardStateId: "", ledgerId: copyId, ...(name ? { name: `${name}（複製）` } : {}) },
   };
   const copied = withRowsOfParents(addCards(project, [copy]), copyId);
-  const named = withRelationWordsSince(project, copied, expectedRelation, [copyId]);
-  return { document: withMasksOnCopy(named, personId, copyId), personId: copyId };
-}
-
-function withMasksOnCopy(project: ProjectDocument, personId: string, copyId: string): ProjectDocument {
-  const [card, copy] = [findCard(project, personId)!, findCard(project, copyId)!];
-  const masks = annotationsOf(project)
-    .items.filter(({ type }) => type === "mask")
-    .flatMap((mask) =>
-      outlinesOnCopy(pointsOf(mask.points), card, copy, project).map((points) => ({ ...mask, points })),
-    );
-  return masks.length === 0 ? project : addItems(project, masks);
+  return { document: withRelationWordsSince(project, copied, expectedRelation, [copyId]), personId: copyId };
 }
 
 /** A relation stands on both cards. */

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
-import { byId } from "../base/elements";
+import { byId, textsIn } from "../base/elements";
 import { withDisplay } from "../canvas/card-style";
 import { selection } from "../document/selection";
 import { startDocument } from "../document/start";
@@ -50,6 +50,37 @@ test.each([
   await eventually(() => expect(items()).toHaveLength(1));
   expect(items()[0]).toMatchObject(expected);
   expect([selection().focus, selection().annotations, undoStepCount()]).toEqual(["", ["ann-1"], 1]);
+});
+
+test.each([0.3, 1, 4])("at the foot of the last sheet a new object is seen: zoom %s", async (zoomScale) => {
+  replaceDocument({ ...startDocument, paper: { ...startDocument.paper, cols: 2, rows: 2 } });
+  changeDocument((project) => withDisplay(project, { zoomScale }), { undo: false });
+  const viewport = byId("canvasViewport");
+  viewport.scrollTo({ left: 1e5, top: 1e5, behavior: "instant" });
+  const view = viewport.getBoundingClientRect();
+  for (const action of ["title", "text", "okugaki", "sticky", "spouse", "parent-child", "adoption", "wave"]) {
+    await add(`add-${action}`, "{Control>}{Enter}{/Control}");
+    await eventually(() => {
+      const shown = document.querySelector(".annotation-item.selected")!.getBoundingClientRect();
+      expect([action, shown.top >= view.top, shown.left < view.right]).toEqual([action, true, true]);
+      expect([action, shown.top < view.bottom]).toEqual([action, true]);
+    });
+  }
+});
+
+test("in a new 奥書き the name stands below the address, on three lines", async () => {
+  await add("add-okugaki", "{Control>}{Enter}{/Control}");
+  await eventually(() => expect(items()).toHaveLength(1));
+  const text = textsIn(document.querySelector(".annotation-okugaki")!)[0]!;
+  const range = document.createRange();
+  range.selectNodeContents(text);
+  expect(new Set([...range.getClientRects()].map(({ top }) => Math.round(top))).size).toBe(3);
+  const leftOf = (part: string) => {
+    range.setStart(text, text.data.indexOf(part));
+    return range.getClientRects()[0]!.left;
+  };
+  expect(leftOf("氏名")).toBeCloseTo(leftOf("住所"));
+  expect(leftOf("〇〇　")).toBeCloseTo(leftOf("〇県"));
 });
 
 test("a title at the size of the paper follows it; any other size is fixed, and gets its place in the list", async () => {

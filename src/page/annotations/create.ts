@@ -1,8 +1,10 @@
+import { seenPaper } from "../canvas/placement";
 import { changeDocument, currentDocument } from "../document/store";
 import type { OpenRecord } from "../document/types";
+import { clampItemToCanvas, defaultSize } from "./bounds";
 import { askLineSettings, askTextSettings, type TextSettings, USUAL_TEXTS } from "./dialogs";
 import { textFields, textOrUsual } from "./edit";
-import type { LineType, TextKind } from "./item";
+import { type LineItem, type LineType, readItem, type TextItem, type TextKind } from "./item";
 import { selectObject } from "./select";
 import { addItems, annotationsOf } from "./state";
 import { paperFontSize } from "./text-box";
@@ -20,14 +22,24 @@ export async function createText(kind: TextKind): Promise<void> {
   const settings = await askTextSettings(kind, { text: USUAL_TEXTS[kind], fontSize, ...PLAIN });
   if (settings === undefined) return;
   const fields = textFields(kind, { ...settings, text: textOrUsual(kind, settings) }, currentDocument());
-  createItem({ type: kind, x: LEFT, y: TOPS[kind], ...fields });
+  createItem(inView({ type: kind, y: TOPS[kind], ...fields }));
 }
 
 /** Asks for a new line and adds it. */
 export async function createLine(lineType: NewLineType): Promise<void> {
   const { y, w, h } = NEW_LINES[lineType];
   const settings = await askLineSettings(lineType, { rotation: 0, w, h, whiteBackground: false });
-  if (settings !== undefined) createItem({ type: "line", lineType, x: LEFT, y, ...settings });
+  if (settings !== undefined) createItem(inView({ type: "line", lineType, y, ...settings }));
+}
+
+/** A new object at its usual place, which counts from the corner of what is seen of the paper and never lies below that. */
+function inView(record: OpenRecord): OpenRecord {
+  const item = readItem({ ...record, x: LEFT }) as TextItem | LineItem;
+  const seen = seenPaper(currentDocument());
+  const rotation = item.kind === "line" ? item.rotation : 0;
+  const view = { width: Infinity, height: seen.bottom - seen.top };
+  const { left, top } = clampItemToCanvas({ left: item.left, top: item.top, ...defaultSize(item) }, rotation, view);
+  return { ...record, x: Math.round(seen.left + left), y: Math.round(seen.top + top) };
 }
 
 type NewLineType = Exclude<LineType, "sibling">;

@@ -28,7 +28,8 @@ export interface LineSettings {
 export const USUAL_TEXTS: Readonly<Record<TextKind, string>> = {
   title: "被相続人　〇〇〇〇　法定相続情報",
   text: "(申出人)      以下余白       (２/２) ①へ続く",
-  okugaki: "作成日：\t令和〇年〇月〇日\n作成者：\t住所\t\t〇県○市○町○番地\n\t\t氏名\t\t〇〇　〇〇",
+  // Wide blanks, so that its columns stand in every font size; where a tab leads depends on that.
+  okugaki: "作成日：　　令和〇年〇月〇日\n作成者：　　住所　　　　〇県○市○町○番地\n　　　　　　氏名　　　　〇〇　〇〇",
   sticky: "要確認",
 };
 

@@ -7,7 +7,7 @@ import { estimateAnnotationBox } from "./text-box";
 const PAGE = { width: 794, height: 1123 };
 const item = <Item extends AnnotationItem>(record: object) => readItem({ id: "ann-1", ...record }) as Item;
 
-const OKUGAKI = "作成日：\t令和〇年〇月〇日\n作成者：\t住所\t\t〇県○市○町○番地\n\t\t氏名\t\t〇〇　〇〇";
+const OKUGAKI = "作成日：\t令和〇年〇月〇日\n作成者：\t住所\t\t〇県○市○町○番地\n\t\t\t氏名\t\t〇〇　〇〇";
 const LONG_TEXT = "(申出人)      以下余白       (２/２) ①へ続く";
 
 test.each([
@@ -17,7 +17,7 @@ test.each([
   ["text", LONG_TEXT, 12, "x", 596, 44],
   ["text", LONG_TEXT, 18, "x", 794, 84],
   ["text", "あ".repeat(60), 10, "none", 794, 52],
-  ["okugaki", OKUGAKI, 12, "none", 327, 104],
+  ["okugaki", OKUGAKI, 12, "none", 377, 104],
   ["text", "要確認", 12, "none", 64, 44],
   ["text", "亡", 12, "none", 32, 44],
   ["text", "亡\r\n亡\r\n亡", 12, "none", 32, 84],

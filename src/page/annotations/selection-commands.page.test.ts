@@ -111,12 +111,25 @@ test.each(["Delete", "削除"])(
   },
 );
 
-test("削除 on a linked selection takes the objects at once and asks about the cards", async () => {
-  select({ focus: "L0001", cards: ["L0001", "L0002"], annotations: ["ann-1", "ann-2"], linked: true });
-  press("delete");
-  await dismiss("範囲選択した人物カードを削除します。", "{Escape}");
-  expect([stored(), cards().length, undoStepCount()]).toEqual([[], 2, 1]);
-});
+test.each<[string, Partial<Selection>, string, number]>([
+  ["a group", { cards: ["L0001", "L0002"], linked: true }, "範囲選択した人物カードを削除します。", 0],
+  ["a card", { cards: [] }, "選択されている人物カードを削除します。", 1],
+])(
+  "削除 on objects and %s asks first; then all goes in one step, or nothing",
+  async (_, selected, question, undoSteps) => {
+    const before = currentDocument();
+    select({ focus: "L0001", annotations: ["ann-1", "ann-2"], ...selected });
+    press("delete");
+    await dismiss(question, "{Escape}");
+    expect([currentDocument() === before, undoStepCount()]).toEqual([true, 0]);
+    press("delete");
+    await dismiss(question);
+    await eventually(() => expect(stored()).toEqual([]));
+    expect([cards().length, undoStepCount()]).toEqual([undoSteps, undoSteps]);
+    performUndo();
+    expect(currentDocument() === before).toBe(undoSteps === 1);
+  },
+);
 
 test("全選択 takes everything but pictures, and everything off again; Q and E do the same", async () => {
   press("select-all-objects");

@@ -3,6 +3,7 @@ import { deletePersonCardsFromCanvas } from "../canvas/delete-cards";
 import { findCard, HIDDEN, isCardHidden, updateCards, withClass } from "../document/cards";
 import { changeSelection, clearSelection, selectCard, selection } from "../document/selection";
 import { changeDocument, currentDocument } from "../document/store";
+import type { ProjectDocument } from "../document/types";
 import { isRelationshipHiddenByKey, setRelationshipHiddenByKey } from "../lines/hidden";
 import { isDecedent } from "../persons/person";
 import { relationsOf } from "../persons/relations";
@@ -32,8 +33,8 @@ export function toggleVisibilityOfSelection(): void {
 }
 
 /**
- * 削除: a selected picture alone; else the selected objects at once, and the selected cards after a question. A group
- * that only stayed marked beside the objects is left alone.
+ * 削除: a selected picture alone; else the selected objects, at once or, with selected cards, after the question about these
+ * and in one change with them. A group that only stayed marked beside the objects is left alone.
  */
 export async function deleteSelection(): Promise<void> {
   const { image, annotations, linked, cards, focus } = selection();
@@ -41,12 +42,12 @@ export async function deleteSelection(): Promise<void> {
     deleteSelectedImage();
     return;
   }
-  if (annotations.length > 0) changeDocument((project) => removeItems(project, annotations));
-  if (cards.length > 0) {
-    if (annotations.length === 0 || linked) await deletePersonCardsFromCanvas(cards, { rangeDelete: true });
-  } else if (focus !== "") {
-    await deletePersonCardsFromCanvas([focus]);
-  }
+  const isGroup = cards.length > 0;
+  const areCardsMeant = isGroup ? linked || annotations.length === 0 : focus !== "";
+  const withoutObjects = (project: ProjectDocument) => removeItems(project, annotations);
+  if (areCardsMeant) {
+    await deletePersonCardsFromCanvas(isGroup ? cards : [focus], { rangeDelete: isGroup, also: withoutObjects });
+  } else changeDocument(withoutObjects);
 }
 
 /** So far right and down from what they copy. A mask's copy lies exactly on it. */

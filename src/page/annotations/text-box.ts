@@ -19,7 +19,7 @@ export function paperFontSize({ personCardFontSizePt }: DisplaySettings): number
 
 /** The box that a new or edited text gets: its longest line has room, as far as the paper has. It is estimated, not measured. */
 export function estimateAnnotationBox(item: Estimated, paperWidth: number): Size {
-  const longest = Math.max(...linesOf(item).map((line) => line.length));
+  const longest = Math.max(...lineLengths(item));
   const wanted = Math.ceil(longest * letterWidth(item) + roomBeside(item));
   const width = Math.max(smallestSize(item).width, Math.min(wanted, paperWidth));
   return { width, height: estimateHeight(item, width) };
@@ -30,7 +30,7 @@ export function estimateHeight(item: Estimated, width: number): number {
   const { above, lineHeight } = ESTIMATES[item.kind];
   // What was rounded is no lack of room.
   const fitting = Math.max(1, Math.floor((width - roomBeside(item)) / letterWidth(item) + 0.001));
-  const lines = linesOf(item).reduce((sum, line) => sum + Math.max(1, Math.ceil(line.length / fitting)), 0);
+  const lines = lineLengths(item).reduce((sum, length) => sum + Math.max(1, Math.ceil(length / fitting)), 0);
   return Math.max(smallestSize(item).height, Math.ceil(lines * Math.ceil(fontPx(item) * lineHeight) + above));
 }
 
@@ -67,8 +67,9 @@ function roomBeside(item: Estimated): number {
   return item.stampType === "none" ? ESTIMATES[item.kind].beside : Math.max(60, 3 * fontPx(item)) + 24;
 }
 
-function linesOf({ text }: Estimated): readonly string[] {
-  return text.split(/\r?\n/);
+/** In letters. A tab is as wide as two of them. */
+function lineLengths({ text }: Estimated): readonly number[] {
+  return text.split(/\r?\n/).map((line) => line.replaceAll("\t", "  ").length);
 }
 
 /** From the stored size, also where the object follows the paper. */

@@ -12,6 +12,8 @@ interface DeleteOptions {
   /** The persons were selected as a group, which counts also when it has one member. */
   readonly rangeDelete?: boolean;
   readonly skipConfirm?: boolean;
+  /** What else goes with them, in the same change. */
+  readonly also?: (project: ProjectDocument) => ProjectDocument;
 }
 
 /**
@@ -20,7 +22,7 @@ interface DeleteOptions {
  */
 export async function deletePersonCardsFromCanvas(
   personIds: readonly string[],
-  { rangeDelete = false, skipConfirm = false }: DeleteOptions = {},
+  { rangeDelete = false, skipConfirm = false, also = (project) => project }: DeleteOptions = {},
 ): Promise<boolean> {
   const onChart = () => personIds.filter((personId) => findCard(currentDocument(), personId) !== undefined);
   const count = onChart().length;
@@ -30,7 +32,7 @@ export async function deletePersonCardsFromCanvas(
 
   const deleted = new Set(onChart());
   if (deleted.size === 0) return false;
-  changeDocument((project) => withoutPersons(project, deleted));
+  changeDocument((project) => also(withoutPersons(project, deleted)));
   selectCard("");
   if (isGroup) clearUndo();
   return true;

@@ -175,7 +175,7 @@ test.each([
   expect([hiddenTexts(), currentDocument().annotations]).toEqual([["山田太郎", "", ""], before]);
 });
 
-test("deleting a husband uncovers nothing on his wife's card, and leaves a mask on his own where it is", async () => {
+test("deleting a husband uncovers nothing on his wife's card, and takes the mask on his own along", async () => {
   openMasked();
   const marriage = { ledgerId: "L0001", status: "現", marriageDate: "昭和40年1月1日", marriageDateEnabled: "1" };
   const card = findCard(currentDocument(), "L0002")!;
@@ -184,31 +184,33 @@ test("deleting a husband uncovers nothing on his wife's card, and leaves a mask 
   expect(cardElement("L0002")!.textContent).toContain("婚姻");
   maskText("L0001", "name");
   maskText("L0002", "name");
-  const [husbands] = currentDocument().annotations!.items;
   expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
   await deletePersonCardsFromCanvas(["L0001"], { skipConfirm: true });
   expect(cardElement("L0002")!.textContent).not.toContain("婚姻");
   expect(hiddenTexts()).toEqual(["花子", ""]);
-  expect(currentDocument().annotations!.items[0]).toBe(husbands);
+  expect(currentDocument().annotations!.items.map(({ id }) => id)).toEqual(["ann-L0002"]);
   performUndo();
   expect(hiddenTexts()).toEqual(["山田太郎", "花子", ""]);
 });
 
-test("複製 of a card with a hidden name hides it on the copy too", () => {
-  openMasked();
-  maskText("L0001", "name");
-  selectCard("L0003");
-  duplicateSelection();
-  expect(currentDocument().annotations!.items).toHaveLength(1);
-  selectCard("L0001");
-  changeDocument((project) =>
-    updateCards(project, [{ personId: "L0001", dataset: { isDecedent: "", relation: "子" } }]),
-  );
-  duplicateSelection();
-  // The mask on the card reaches the copy, which lies on its corner.
-  expect(hiddenTexts()).toEqual(["山田太郎", "", "", "", expect.stringMatching(/山田太郎（複製）$/)]);
+test("with a deleted card go the masks that hid letters of it alone", async () => {
+  const [name, nothing] = [box(5, 85, 205, 101), box(100, 85, 205, 101)];
+  const [nameAndNeighbour, neighbour] = [box(100, 30, 300, 46), box(225, 30, 425, 46)];
+  openMasked(name, nothing, nameAndNeighbour, neighbour);
+  const before = currentDocument();
+  await deletePersonCardsFromCanvas(["L0001"], { skipConfirm: true });
+  expect(currentDocument().annotations!.items).toEqual(before.annotations!.items.slice(1));
   performUndo();
-  expect(hiddenTexts()).toEqual(["山田太郎", "", "", ""]);
+  expect(currentDocument()).toBe(before);
+});
+
+test("複製 makes no mask: it would lie on the card itself until the copy is moved", () => {
+  openMasked(box(225, 30, 425, 46));
+  const before = currentDocument().annotations;
+  selectCard("L0002");
+  duplicateSelection();
+  expect(currentDocument().cards).toHaveLength(4);
+  expect(currentDocument().annotations).toBe(before);
 });
 
 const HOME = "上田市国分123番地";

@@ -14,8 +14,9 @@ import { moveAnnotations, wholeShift } from "./linked-annotations";
 /**
  * The step by which no change uncovers what masks hide: each mask has gone with the card of which it covers most, as long as
  * it hides there what it hid, and nothing else. Where text moves within a card or several cards part, new masks lie on just
- * those letters. `before` is the project before the change, with the sizes that its cards had. A mask that the change itself
- * touched stays as it is, and so does one on no card that changed. Not for cards that the user drags: he sees what he uncovers.
+ * those letters. One that hid letters of deleted cards alone has gone with them. `before` is the project before the change,
+ * with the sizes that its cards had. A mask that the change itself touched stays as it is, and so does one on no card that
+ * changed. Not for cards that the user drags: he sees what he uncovers.
  */
 export function withMasksOnCards(
   now: ProjectDocument,
@@ -34,9 +35,16 @@ export function withMasksOnCards(
   });
   const texts = rememberFor((card: Card) => textsOn(card, before));
   const textsNow = rememberFor((card: Card) => textsOn(card, now));
+  const boxOf = rememberFor((card: Card) => boxWithText(card, { ...placeOf(card), ...sizeOf(personIdOf(card)) }));
+  const hidesLettersOf = (mask: readonly Point[], card: Card) =>
+    isTouching(pointsBox(mask), boxOf(card)) &&
+    texts(card).some(({ characters }) => characters.some((each) => each.width > 0 && hides(mask, each)));
+  const deleted = before.cards.filter((card) => findCard(now, personIdOf(card)) === undefined);
   const done: (readonly Point[])[] = [];
   return masks.reduce((project, mask) => {
     const points = pointsOf(mask.points);
+    const isOnDeleted = deleted.some((card) => hidesLettersOf(points, card));
+    if (isOnDeleted && !cards.some(({ card }) => hidesLettersOf(points, card))) return replaceMask(project, mask, []);
     const bounds = pointsBox(points);
     const touched = cards
       .map((placed) => (isOtherLook || placed.card !== placed.cardNow ? withTextUnder(points, placed, texts) : placed))
@@ -60,16 +68,6 @@ export function withMasksOnCards(
     if (!mask.hidden) done.push(moved);
     return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
   }, now);
-}
-
-/** The outlines that hide on the copy of a card what a mask hides on the card itself. */
-export function outlinesOnCopy(
-  mask: readonly Point[],
-  card: Card,
-  copy: Card,
-  project: ProjectDocument,
-): readonly (readonly Point[])[] {
-  return outlinesOf(lettersUnder(mask, textsOn(card, project), textsOn(copy, project)));
 }
 
 /** Whether a mask hides at least as much of a letter as it has to, and nothing of one that is free to be read. */

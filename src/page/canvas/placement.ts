@@ -23,10 +23,16 @@ export function placeForNewCard(project: ProjectDocument, card: Size): Place {
   const count = project.cards.length;
   const usual = { left: 80 + (count % 4) * 170, top: 120 + Math.floor(count / 4) * 110 };
   return (
-    findFreeSpot(common(visibleArea(), paper), others, card, canvas) ??
+    findFreeSpot(seenPaper(project), others, card, canvas) ??
     findFreeSpot(paper, others, card, canvas) ??
     snapCanvasCardToGrid(usual, card, { width: Infinity, height: Infinity })
   );
+}
+
+/** What the user sees of the paper. */
+export function seenPaper({ paper }: ProjectDocument): Area {
+  const { width, height } = canvasSize(paper);
+  return common(visibleArea(), { left: 0, top: 0, right: width, bottom: height });
 }
 
 /** The first place on the grid, row by row, where a card keeps its distance from all others. Only every tenth px is tried. */

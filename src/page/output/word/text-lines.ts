@@ -21,7 +21,21 @@ export function linesOf(
   });
 }
 
-/** A line with all its blanks: of several side by side Word would leave one, and of those at its beginning none. */
+/**
+ * A line with all its blanks: of several side by side Word would leave one, and of those at its beginning none. A tab, which
+ * would be one blank too, leads to the next two letters, as on the canvas.
+ */
 export function withAllBlanks(line: string): string {
-  return line.replace(/(?<=^| ) /g, NO_BREAK_SPACE);
+  const [first = "", ...others] = line.split("\t");
+  const untabbed = others.reduce((text, next) => text + blanksAfter(text) + next, first);
+  return untabbed.replace(/(?<=^| ) /g, NO_BREAK_SPACE);
+}
+
+/** From one tab stop to the next, in half letters. */
+const TAB_SIZE = 4;
+
+function blanksAfter(text: string): string {
+  const narrow = text.match(/[ -~\u00a0\uff61-\uff9f]/g) ?? [];
+  const missing = TAB_SIZE - ((2 * [...text].length - narrow.length) % TAB_SIZE);
+  return NO_BREAK_SPACE.repeat(missing % 2) + WIDE_SPACE.repeat(missing / 2);
 }
