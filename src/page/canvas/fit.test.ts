@@ -23,11 +23,16 @@ function chart(margins: Partial<typeof noMargins>, ...cards: [left: number, top:
   };
 }
 
-test("what fits only moves: its corner comes to stand in that of the margins", () => {
-  const fitted = fitContentToMargins(chart({ left: 10, top: 20 }, [300, 400], [310, 500]), () => size);
+test("what fits only moves, across and down each no further than it must", () => {
+  const fitted = fitContentToMargins(chart({ left: 10, bottom: 20 }, [30, 400], [40, 1000]), () => size);
   expect(places(fitted)).toEqual([
-    [expect.closeTo(37.81), expect.closeTo(75.62), 210],
-    [expect.closeTo(47.81), expect.closeTo(175.62), 210],
+    [expect.closeTo(37.81), expect.closeTo(365.38), 210],
+    [expect.closeTo(47.81), expect.closeTo(965.38), 210],
+  ]);
+  const within = chart({ left: 10, bottom: 20 }, [300, 400], [310, 500]);
+  expect(places(fitContentToMargins(within, () => size))).toEqual([
+    [300, 400, 210],
+    [310, 500, 210],
   ]);
   expect(fittedSpacing(fitted.cards[0]!.dataset)).toBe("");
   expect(fitContentToMargins(fitted, () => size)).toBe(fitted);

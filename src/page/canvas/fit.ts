@@ -1,11 +1,12 @@
+import { clamp } from "../base/numbers";
 import { canvasSize, MM_TO_PX_X, MM_TO_PX_Y, type Size } from "../base/paper-geometry";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import type { Card, CardData, PaperSettings, ProjectDocument } from "../document/types";
 import { numberOf } from "../document/values";
 
 /**
- * The project with its whole chart within the margins: its top left corner stands in theirs, and what is too large is
- * made smaller. Hidden and pinned cards count and move like all others.
+ * The project with its whole chart within the margins. It moves no further than it must; what is too large is made smaller
+ * and goes into their top left corner. Hidden and pinned cards count and move like all others.
  */
 export function fitContentToMargins(project: ProjectDocument, sizeOf: (personId: string) => Size): ProjectDocument {
   if (project.cards.length === 0) return project;
@@ -18,8 +19,10 @@ export function fitContentToMargins(project: ProjectDocument, sizeOf: (personId:
   const box = marginBox(project.paper);
   // Up to the last decimals, so that a chart that was made to fit before does not change again.
   const scale = settled(1, Math.min(1, box.width / width, box.height / height));
-  const dx = settled(0, box.left - minLeft * scale);
-  const dy = settled(0, box.top - minTop * scale);
+  const left = scale < 1 ? box.left : clamp(minLeft, box.left, box.left + Math.max(0, box.width - width));
+  const top = scale < 1 ? box.top : clamp(minTop, box.top, box.top + Math.max(0, box.height - height));
+  const dx = settled(0, left - minLeft * scale);
+  const dy = settled(0, top - minTop * scale);
   return updateCards(
     project,
     cards.map((card) => ({

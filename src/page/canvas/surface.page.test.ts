@@ -120,6 +120,7 @@ test("without 自動調節 no card moves; 今の配置で自動調節 and 1枚 �
   const places = () => currentDocument().cards.map(({ style }) => style.left);
   await userEvent.click(byId("openPaperSettings"));
   await userEvent.fill(byId("paperCols"), "3");
+  await userEvent.fill(byId("marginLeftMm"), "50");
   await userEvent.click(byId("autoFitToMargins"));
   await userEvent.click(byId("applyPaperSettings"));
   expect([places(), currentDocument().paper.cols]).toEqual([["100px", "1378px"], 3]);
@@ -127,7 +128,7 @@ test("without 自動調節 no card moves; 今の配置で自動調節 and 1枚 �
   await userEvent.click(byId("openPaperSettings"));
   await userEvent.fill(byId("marginLeftMm"), "100");
   await userEvent.click(byId("fitNowBtn"));
-  expect(places()).toEqual(["0px", "1278px"]);
+  expect(places().map(Number.parseFloat)).toEqual([expect.closeTo(189.05), expect.closeTo(1467.05)]);
   await userEvent.click(byId("resetPaperSettings"));
   expect(currentDocument().paper).toEqual(startDocument.paper);
   expect(Number.parseFloat(places()[1]!)).toBeLessThan(794);

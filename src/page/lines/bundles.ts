@@ -4,7 +4,7 @@ import { coupleStem, type Family, firstLeft, type Leaf, leafStart, movedLeaf } f
 import { horizontal, kindClass, type LineShift, linePart, type RelationshipLine, vertical } from "./line";
 import type { MarriageShape } from "./marriages";
 import type { BundlePlan, PlannedChild } from "./plan";
-import { gapToCard, pixelAlignCoordinate } from "./shifts";
+import { gapToCard, gapWithin, pixelAlignCoordinate } from "./shifts";
 
 /** A moved trunk keeps this distance from the marriage and from the first child. */
 const TRUNK_CLEARANCE = 18;
@@ -66,13 +66,14 @@ function leafLine(
   layout: RelationshipLayout,
 ): RelationshipLine {
   const { y, value, min, max } = movedLeaf(leaf);
-  const cardX = pixelAlignCoordinate(leaf.box.left) - gapToCard(layout, key, "end");
+  const cardX = pixelAlignCoordinate(leaf.box.left);
+  const gap = gapWithin(cardX - (leaf.detour?.x ?? trunkX), gapToCard(layout, key, "end"));
   return linePart({
     key,
-    ...leafCourse(leaf, trunkX, y, cardX),
+    ...leafCourse(leaf, trunkX, y, cardX - gap),
     classes: [kindClass(isAdopted)],
     shift: { key, field: "dy", value, min, max },
-    gaps: ["end"],
+    gaps: { end: gap },
   });
 }
 

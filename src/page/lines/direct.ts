@@ -6,10 +6,15 @@ import { aboveKey, bracketShift, type Family, isOnTheRight, isStraightAbove, typ
 import { cardMiddle, gapAt, isWithin, placeOnSheet } from "./courses/gaps";
 import { horizontal, kindClass, linePart, type RelationshipLine, vertical } from "./line";
 import type { PlannedChild, SingleParentPlan } from "./plan";
-import { gapToCard, lineOffset, pixelAlignCoordinate, shiftFrom } from "./shifts";
-
-/** What is left of a segment when the gap at its card would reach beyond the bend. */
-const LEAST_SEGMENT = 4;
+import {
+  gapsBetween,
+  gapToCard,
+  gapWithin,
+  LEAST_SEGMENT,
+  lineOffset,
+  pixelAlignCoordinate,
+  shiftFrom,
+} from "./shifts";
 
 /**
  * The lines from one parent to the children whom no couple shares. Those to children on the right bend at one x and look
@@ -42,8 +47,16 @@ export function directLines(
   };
   return children.map((child) => {
     const classes = [kindClass(child.isAdopted)];
-    return linePart({ key: child.key, classes, gaps: ["start", "end"], ...shapeOf(child) });
+    const shape = shapeOf(child);
+    const gaps = { start: gapBeside(parent, shape.points[0]!), end: gapBeside(boxOf(child.id), shape.points.at(-1)!) };
+    return linePart({ key: child.key, classes, gaps, ...shape });
   });
+}
+
+/** How far a line ends from the edge of a card. */
+function gapBeside({ left, top, right, bottom }: CardBox, { x, y }: Point): number {
+  const edges = [left - x, x - right, top - y, y - bottom];
+  return Math.max(0, ...edges.map(pixelAlignCoordinate));
 }
 
 interface Ends {
@@ -64,9 +77,10 @@ function bracketShape(
   layout: RelationshipLayout,
 ): Shape {
   const { x, stem, leaves } = course;
-  const startX = stem.x + startGap;
-  const endX = pixelAlignCoordinate(child.left) - endGap;
+  const childX = pixelAlignCoordinate(child.left);
   const isStraight = leaf.y === stem.y && leaf.detour === undefined;
+  const [start, end] = isStraight ? gapsBetween(childX - stem.x, startGap, endGap) : [startGap, endGap];
+  const [startX, endX] = [stem.x + start, childX - end];
   if (isStraight && leaves.length === 1) {
     const heightAt = (stemY: number) => pixelAlignCoordinate(clamp(stemY, child.top, child.bottom));
     const usualY = heightAt(stem.usualY);
@@ -98,7 +112,8 @@ function shapeFromBelow(
 ): Shape {
   const withoutGap = gapAt(usualX, PITCH_X) === undefined ? x : usualX;
   const value = shiftFrom(withoutGap, x, lineOffset(layout, key).elbowDx);
-  const start = { x: stem.x, y: Math.max(stem.y, pixelAlignCoordinate(parent.top) - startGap) };
+  const top = pixelAlignCoordinate(parent.top);
+  const start = { x: stem.x, y: Math.max(stem.y, top - gapWithin(top - stem.y, startGap)) };
   const endX = pixelAlignCoordinate(child.left) - endGap;
   return {
     points: [start, ...bentCourse({ x: stem.x, y: stem.y }, withoutGap + value, leaf, endX)],
@@ -152,24 +167,21 @@ interface Facing {
 function facingPoints({ parent, child, startGap, endGap }: Ends): Facing {
   const { x: startX, y: startY } = cardMiddle(parent);
   const { x: endX, y: endY } = cardMiddle(child);
+  const between = (parentEdge: number, childEdge: number, way: 1 | -1) => {
+    const [start, end] = gapsBetween(way * (childEdge - parentEdge), startGap, endGap);
+    return [parentEdge + way * start, childEdge - way * end] as const;
+  };
   if (child.left >= parent.right) {
-    return {
-      from: { x: pixelAlignCoordinate(parent.right) + startGap, y: startY },
-      to: { x: pixelAlignCoordinate(child.left) - endGap, y: endY },
-    };
+    const [fromX, toX] = between(pixelAlignCoordinate(parent.right), pixelAlignCoordinate(child.left), 1);
+    return { from: { x: fromX, y: startY }, to: { x: toX, y: endY } };
   }
   if (parent.left >= child.right) {
-    return {
-      from: { x: pixelAlignCoordinate(parent.left) - startGap, y: startY },
-      to: { x: pixelAlignCoordinate(child.right) + endGap, y: endY },
-    };
+    const [fromX, toX] = between(pixelAlignCoordinate(parent.left), pixelAlignCoordinate(child.right), -1);
+    return { from: { x: fromX, y: startY }, to: { x: toX, y: endY } };
   }
   if (child.top >= parent.bottom) {
-    return {
-      from: { x: startX, y: pixelAlignCoordinate(parent.bottom) + startGap },
-      to: { x: endX, y: pixelAlignCoordinate(child.top) - endGap },
-      isUpright: true,
-    };
+    const [fromY, toY] = between(pixelAlignCoordinate(parent.bottom), pixelAlignCoordinate(child.top), 1);
+    return { from: { x: startX, y: fromY }, to: { x: endX, y: toY }, isUpright: true };
   }
   return { from: { x: startX, y: startY }, to: { x: endX, y: endY } };
 }

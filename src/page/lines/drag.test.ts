@@ -3,12 +3,14 @@ import { startDocument } from "../document/start";
 import { dragDirection, draggedLayout } from "./drag";
 import type { LineHit } from "./hit-test";
 import { horizontal, type LineShift, linePart } from "./line";
+import { withGapExtra } from "./shifts";
 
 const { relationshipLayout } = startDocument;
 
 function hit(field: LineShift["field"] | undefined, more: Omit<LineHit, "line"> = {}): LineHit {
   const shift = field && { key: "shifted", field, value: 5, min: -20, max: 40 };
-  return { line: linePart({ key: "line", classes: [], ...horizontal(0, 0, 100), shift }), ...more };
+  const gaps = { start: 4, end: 4 };
+  return { line: linePart({ key: "line", classes: [], ...horizontal(0, 0, 100), gaps, shift }), ...more };
 }
 
 test.each([
@@ -27,6 +29,13 @@ test.each([
   } else {
     expect(Object.values(layout.relationshipLineOffsets)).toEqual([expect.objectContaining(stored)]);
   }
+});
+
+test("a gap for which there is no room moves on from where the line ends", () => {
+  const { line } = hit("dy");
+  const stored = withGapExtra(relationshipLayout, line.key, "end", 40);
+  const layout = draggedLayout(stored, { line: { ...line, gaps: { end: 12 } }, end: "end" }, { dx: 5, dy: 0 });
+  expect(layout).toEqual(withGapExtra(relationshipLayout, line.key, "end", 3));
 });
 
 test("a trunk goes sideways, as far as it may", () => {

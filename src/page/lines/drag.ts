@@ -1,7 +1,7 @@
 import type { RelationshipLayout } from "../document/types";
 import type { LineHit } from "./hit-test";
 import type { LineShift } from "./line";
-import { gapExtraOf, withGapExtra, withShift } from "./shifts";
+import { pixelAlignCoordinate, RELATIONSHIP_CARD_LINE_GAP_PX, withGapExtra, withShift } from "./shifts";
 
 /** The way in which a drag moves what the press took; none when it only selects. */
 export function dragDirection(hit: LineHit): "sideways" | "up-and-down" | undefined {
@@ -19,8 +19,10 @@ export function draggedLayout(
   const { line, end } = hit;
   if (end !== undefined) {
     // To the right is away from the parent, and towards the child.
-    const wider = end === "start" ? dx : -dx;
-    return withGapExtra(layout, line.key, end, gapExtraOf(layout, line.key, end) + wider);
+    const wider = pixelAlignCoordinate(end === "start" ? dx : -dx);
+    return wider === 0
+      ? layout
+      : withGapExtra(layout, line.key, end, line.gaps[end]! - RELATIONSHIP_CARD_LINE_GAP_PX + wider);
   }
   const shift = shiftOf(hit);
   return shift === undefined ? layout : withShift(layout, shift, shift.value + (shift.field === "dy" ? dy : dx));

@@ -61,11 +61,11 @@ test("a press on the trunk takes the trunk, although the last leaf's band lies o
 });
 
 test("within 14 canvas px the nearest end of a line is taken, at equal distance that of the selected line", () => {
-  const gaps = ["start", "end"] as const;
+  const gaps = { start: 4, end: 4 };
   const lines = [
     part("first", horizontal(0, 0, 100), { gaps }),
     part("second", bent([0, 0], [50, 0], [50, 80], [100, 80]), { gaps }),
-    part("leaf", horizontal(50, 90, 100), { gaps: ["end"] }),
+    part("leaf", horizontal(50, 90, 100), { gaps: { end: 4 } }),
   ];
   const endAt = (x: number, y: number, selected?: RelationshipLine) => {
     const hit = findLineEnd(lines, { point: { x, y } satisfies Point, zoom: 4, selected });

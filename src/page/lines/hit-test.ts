@@ -28,7 +28,8 @@ export function findLineEnd(lines: readonly RelationshipLine[], { point, selecte
   let best: LineHit | undefined;
   let least = RELATIONSHIP_GAP_HANDLE_PX;
   for (const line of lines) {
-    for (const end of line.gaps) {
+    for (const end of ["start", "end"] as const) {
+      if (line.gaps[end] === undefined) continue;
       const { x, y } = line.points.at(end === "start" ? 0 : -1)!;
       const distance = Math.hypot(point.x - x, point.y - y);
       if (distance > least || (distance === least && best !== undefined && line.key !== selected?.key)) continue;

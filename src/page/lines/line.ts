@@ -20,8 +20,8 @@ export interface RelationshipLine {
   readonly axis?: "horizontal" | "vertical";
   /** What a drag across it changes; none for a line that stays where it is. */
   readonly shift?: LineShift;
-  /** The ends at a card, whose gap the user can change. */
-  readonly gaps: readonly LineEnd[];
+  /** The ends at a card, whose gap the user can change, with the gap as it acts now, whatever is stored. */
+  readonly gaps: Partial<Readonly<Record<LineEnd, number>>>;
   /** Pale on the canvas, and in no output. */
   readonly hidden: boolean;
 }
@@ -41,7 +41,7 @@ export interface LineShift {
 export function linePart(
   part: Pick<RelationshipLine, "key" | "points" | "classes"> & Partial<RelationshipLine>,
 ): RelationshipLine {
-  return { dragTarget: part.key, group: part.key, gaps: [], hidden: false, ...part };
+  return { dragTarget: part.key, group: part.key, gaps: {}, hidden: false, ...part };
 }
 
 export function horizontal(fromX: number, y: number, toX: number): Pick<RelationshipLine, "axis" | "points"> {

@@ -74,11 +74,11 @@ describe("a couple at (100, 100) and (100, 300)", () => {
       { "marriage:A↔B:primary": "245 182 → 245 300", "bundle:A+B:stem": "250 241 → 450 241" },
     ],
     [
-      "a leaf stays at its card, and the trunk reaches it",
+      "a leaf stays at its card and the trunk reaches it, and however wide the gap is, some of it is left",
       withChildren("C", "D"),
       { C: [500, 150], D: [500, 300] },
       { lines: { "bundle:A+B:child:D": { dy: 100, gapEnd: 100 } } },
-      { "bundle:A+B:child:D": "480 382 → 436 382", "bundle:A+B:trunk": "480 191 → 480 382" },
+      { "bundle:A+B:child:D": "480 382 → 484 382", "bundle:A+B:trunk": "480 191 → 480 382" },
     ],
     [
       "an only child hangs on one straight line",
@@ -99,15 +99,22 @@ describe("a couple at (100, 100) and (100, 300)", () => {
       { "bundle:A+B:single-stem": "210 201 → 480 201", "bundle:A+B:child:C": "480 201 → 496 201" },
     ],
     [
-      "but no further than the marriage goes",
+      "but not to the ends of the marriage",
       withChildren("C"),
       { C: [500, 200] },
       { lines: { "bundle:A+B:single-stem": { dy: -70 } } },
       {
-        "bundle:A+B:single-stem": "210 182 → 480 182",
-        "bundle:A+B:single-trunk": "480 182 → 480 241",
+        "bundle:A+B:single-stem": "210 188 → 480 188",
+        "bundle:A+B:single-trunk": "480 188 → 480 241",
         "bundle:A+B:child:C": "480 241 → 496 241",
       },
+    ],
+    [
+      "nor does the stem of several children, and a moved trunk stops beside the parents",
+      withChildren("C", "D"),
+      { C: [500, 150], D: [500, 300] },
+      { trunks: { "bundle:A+B": -200 }, lines: { "bundle:A+B:stem": { dy: 90 } } },
+      { "bundle:A+B:stem": "210 294 → 320 294", "bundle:A+B:trunk": "320 191 → 320 341" },
     ],
   ])("%s", (_, members, places, shifts, expected) => {
     expect(drawn(members, { ...couple, ...places }, shifts)).toMatchObject(expected);
@@ -150,6 +157,19 @@ describe("a single parent at (100, 100)", () => {
       { [bracket]: { elbowDx: 5 } },
       ["314 141 → 325 141 → 325 341 → 336 341"],
     ],
+    [
+      "gaps between near cards give way, that at the child last",
+      { C: [340, 120] },
+      { "parent-child:P→C": { gapStart: 60, gapEnd: 10 } },
+      ["322 141 → 326 141"],
+    ],
+    [
+      "also to the left",
+      { P: [340, 100], C: [100, 100] },
+      { "parent-child:P→C": { gapStart: 60, gapEnd: 10 } },
+      ["328 141 → 324 141"],
+    ],
+    ["and down", { C: [100, 212] }, { "parent-child:P→C": { gapEnd: 60 } }, ["205 186 → 205 190"]],
     ["a child below", { C: [200, 300] }, {}, ["205 186 → 205 241 → 305 241 → 305 296"]],
     [
       "a child straight above is reached from the left",
@@ -235,18 +255,18 @@ describe("between two sheets, where nobody would see it on paper,", () => {
       { "bundle:A+B:trunk": "778 141 → 778 341" },
     ],
     [
-      "and nearer to the edge than printers print where neither has room",
-      couple,
-      { A: [560, 100], B: [560, 300], C: [842, 100], D: [842, 300] },
+      "and nearer to the edge than printers print where neither has room, but no other trunk with it",
+      { ...couple, E: { spouse: "F", children: ["G"] }, F: { children: ["G"] } },
+      { A: [560, 100], B: [560, 300], C: [842, 100], D: [842, 300], E: [500, 600], F: [500, 740], G: [848, 700] },
       {},
-      { "bundle:A+B:trunk": "822 141 → 822 341" },
+      { "bundle:A+B:trunk": "822 141 → 822 341", "bundle:E+F:single-trunk": "834 711 → 834 711" },
     ],
     [
-      "a trunk that the user put there stays",
+      "a trunk that the user put there makes way too",
       couple,
       besideGap,
       { trunks: { "bundle:A+B": -22 } },
-      { "bundle:A+B:trunk": "806 141 → 806 341" },
+      { "bundle:A+B:trunk": "834 141 → 834 341" },
     ],
     [
       "two trunks stand on different sheets",

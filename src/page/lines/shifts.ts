@@ -4,7 +4,7 @@ import type { RelationshipLayout, RelationshipLineOffset } from "../document/typ
 import type { LineEnd, LineShift } from "./line";
 
 /** Between the end of a line and its card, before the user changes it. */
-const RELATIONSHIP_CARD_LINE_GAP_PX = 4;
+export const RELATIONSHIP_CARD_LINE_GAP_PX = 4;
 
 /** What is stored for a line part. One without a record stands where it belongs. */
 export function lineOffset({ relationshipLineOffsets }: RelationshipLayout, key: string): RelationshipLineOffset {
@@ -19,6 +19,20 @@ export function gapExtraOf(layout: RelationshipLayout, key: string, end: LineEnd
 
 export function gapToCard(layout: RelationshipLayout, key: string, end: LineEnd): number {
   return RELATIONSHIP_CARD_LINE_GAP_PX + gapExtraOf(layout, key, end);
+}
+
+/** What is left of a line, or of its part between a card and the next bend, however wide the gaps are. */
+export const LEAST_SEGMENT = 4;
+
+/** The gap at a card when the line has so much room there. What the user added to it gives way. */
+export function gapWithin(room: number, gap: number): number {
+  return Math.min(gap, Math.max(RELATIONSHIP_CARD_LINE_GAP_PX, room - LEAST_SEGMENT));
+}
+
+/** The gaps at both ends of a line between two cards that are so far apart. That at the child gives way last. */
+export function gapsBetween(distance: number, startGap: number, endGap: number): readonly [start: number, end: number] {
+  const end = gapWithin(distance - RELATIONSHIP_CARD_LINE_GAP_PX, endGap);
+  return [gapWithin(distance - end, startGap), end];
 }
 
 /** How far a line stands from its usual place: as far as the user moved it, else where nothing is in its way. */

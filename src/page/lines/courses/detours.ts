@@ -1,7 +1,15 @@
 import { PITCH_Y } from "../../base/paper-geometry";
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
-import { CHILD_CLEARANCE, type Family, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
+import {
+  CHILD_CLEARANCE,
+  type Family,
+  LEAST_CLEARANCE,
+  LEFT_CLEARANCE,
+  type Leaf,
+  leafStart,
+  movedLeaf,
+} from "./family";
 import { type Area, type Field, fieldOf } from "./field";
 import { gapsIn, PAPER_EDGE } from "./gaps";
 
@@ -19,7 +27,7 @@ export interface Barrier extends Area {
 
 /** Sees to it that no stem, upright or leaf runs behind a foreign card or across another marriage. */
 export function passCards(families: readonly Family[], cards: Field<CardBox>, marriages: Field<Barrier>): void {
-  for (const family of families) if (!family.isFixed) standBeforeCards(family, cards, marriages);
+  for (const family of families) standBeforeCards(family, cards, marriages);
   let levels: Field<Level> | undefined;
   for (const family of families) {
     for (const leaf of family.leaves) {
@@ -34,13 +42,15 @@ export function passCards(families: readonly Family[], cards: Field<CardBox>, ma
       levels.add(levelOf(family, y, family.x, x));
     }
     // Up to a detour the upright passes more cards.
-    if (!family.isFixed && family.leaves.some((leaf) => leaf.detour)) standBeforeCards(family, cards, marriages);
+    if (family.leaves.some((leaf) => leaf.detour)) standBeforeCards(family, cards, marriages);
   }
 }
 
 /** Where the stem or the upright would run into cards, the upright stands before them. */
 function standBeforeCards(family: Family, cards: Field<CardBox>, marriages: Field<Barrier>): void {
-  const { stem, parentsRight, marriageKey } = family;
+  const { stem, parentsRight, marriageKey, fixedX } = family;
+  // What the user moved stays as near to where he put it as can be read.
+  const leftClearance = fixedX === undefined ? LEFT_CLEARANCE : LEAST_CLEARANCE;
   const isForeign = ({ left }: Area) => left >= parentsRight;
   if (family.x > stem.x) {
     const way = { left: stem.x, right: family.x, top: stem.y, bottom: stem.y };
@@ -70,7 +80,7 @@ function standBeforeCards(family: Family, cards: Field<CardBox>, marriages: Fiel
     const besideParents = inTheWay.filter((card) => !isForeign(card));
     family.x = pixelAlignCoordinate(
       besideParents.length > 0 && family.x > stem.x
-        ? Math.max(...besideParents.map(({ right }) => right)) + LEFT_CLEARANCE
+        ? Math.max(...besideParents.map(({ right }) => right)) + leftClearance
         : Math.min(...inTheWay.map(({ left }) => left)) - CHILD_CLEARANCE,
     );
   }

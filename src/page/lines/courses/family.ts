@@ -27,8 +27,8 @@ export interface Family {
   /** Where the upright stands by itself, with nothing in its way. */
   readonly usualX: number;
   x: number;
-  /** The user put the upright where it stands. */
-  readonly isFixed: boolean;
+  /** Where the user put the upright. It makes way only for what would hide it. */
+  readonly fixedX?: number;
   readonly leaves: readonly Leaf[];
 }
 
@@ -53,6 +53,10 @@ const BRANCH_LENGTH = 118;
 export const CHILD_CLEARANCE = 20;
 /** An upright that cannot stand in its usual place keeps so far from the cards on its left. */
 export const LEFT_CLEARANCE = 16;
+/** and, where there is little room, at least so far from those on both sides: on its left another line may begin. */
+export const LEAST_CLEARANCE = 10;
+/** A moved stem keeps so far from the ends of the marriage line. */
+const STEM_CLEARANCE = 6;
 /** A parent's middle may lie so far above or below a child for a straight line. */
 const BESIDE_TOLERANCE = 4;
 /** Below a card that stands above the parent's, the line runs at most so far from the parent. */
@@ -72,6 +76,7 @@ export function coupleFamily(
   const usualX = pixelAlignCoordinate(Math.min(firstMiddle - BRANCH_LENGTH, firstLeft(leaves) - CHILD_CLEARANCE));
   const stored = layout.bundleHorizontalOffsets[key];
   const { y, usualY } = coupleStem(key, shape, isOnlyChild, layout);
+  const x = pixelAlignCoordinate(usualX + (stored ?? 0));
   return {
     key,
     rank: marriage.isFormer ? 1 : 0,
@@ -79,13 +84,13 @@ export function coupleFamily(
     parentsRight: Math.max(boxOf(marriage.a).right, boxOf(marriage.b).right),
     marriageKey: marriage.key,
     usualX,
-    x: pixelAlignCoordinate(usualX + (stored ?? 0)),
-    isFixed: stored !== undefined,
+    x,
+    fixedX: stored === undefined ? undefined : x,
     leaves,
   };
 }
 
-/** Where the stem leaves the double line. An only child's moves along the marriage. */
+/** Where the stem leaves the double line. It moves along the marriage, and would come from one parent alone at its ends. */
 export function coupleStem(
   bundleKey: string,
   { startY, endY, stemY, usualStemY }: MarriageShape,
@@ -93,8 +98,11 @@ export function coupleStem(
   layout: RelationshipLayout,
 ) {
   const key = `${bundleKey}:${isOnlyChild ? "single-stem" : "stem"}`;
-  const min = isOnlyChild ? Math.min(startY, endY) - usualStemY : -Infinity;
-  const max = isOnlyChild ? Math.max(startY, endY) - usualStemY : Infinity;
+  const [top, bottom] = [Math.min(startY, endY), Math.max(startY, endY)];
+  // Where a card stands across the marriage, the usual place can lie beyond its ends, but an only child's stem stays.
+  const usual = isOnlyChild ? clamp(usualStemY, top, bottom) : usualStemY;
+  const min = Math.min(top + STEM_CLEARANCE, usual) - usualStemY;
+  const max = Math.max(bottom - STEM_CLEARANCE, usual) - usualStemY;
   const stored = clamp(lineOffset(layout, key).dy, min, max);
   const shift = { key, field: "dy", value: shiftFrom(usualStemY, stemY, stored), min, max } as const;
   return { y: usualStemY + shift.value, usualY: usualStemY + stored, shift };
@@ -122,7 +130,7 @@ export function singleParentFamilies(
       parentsRight: parent.right,
       usualX,
       x: usualX + value,
-      isFixed: value !== 0,
+      fixedX: value !== 0 && value === lineOffset(layout, bracketKey).elbowDx ? usualX + value : undefined,
       leaves,
     });
   }
@@ -146,7 +154,6 @@ export function singleParentFamilies(
       parentsRight: parent.right,
       usualX: x,
       x,
-      isFixed: false,
       leaves,
     });
   }

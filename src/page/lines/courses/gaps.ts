@@ -2,8 +2,10 @@ import { PAGE_GAP, PITCH_X, PITCH_Y, type Point } from "../../base/paper-geometr
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
 
-/** No line runs nearer to the edge of a sheet: printers leave 4 mm white. */
-export const PAPER_EDGE = 16;
+/** Printers leave 4 mm white at the edges of a sheet. */
+export const WHITE_EDGE = 15;
+/** No line runs nearer to the edge by itself. */
+export const PAPER_EDGE = WHITE_EDGE + 1;
 /** Where cards leave no room for that, a line is still on the sheet. */
 export const LEAST_PAPER_EDGE = 4;
 

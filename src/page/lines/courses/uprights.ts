@@ -3,17 +3,15 @@ import { PITCH_X } from "../../base/paper-geometry";
 import type { CardBox } from "../card-box";
 import { pixelAlignCoordinate } from "../shifts";
 import type { Barrier } from "./detours";
-import { type Family, firstLeft, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
+import { type Family, firstLeft, LEAST_CLEARANCE, LEFT_CLEARANCE, type Leaf, leafStart, movedLeaf } from "./family";
 import type { Field } from "./field";
-import { gapAt, isWithin, LEAST_PAPER_EDGE, PAPER_EDGE, placeBesideGap } from "./gaps";
+import { gapAt, isWithin, LEAST_PAPER_EDGE, PAPER_EDGE, placeBesideGap, WHITE_EDGE } from "./gaps";
 
 /** Between two uprights whose heights overlap, or almost do. */
 const SPACING = 12;
 const ALMOST = 8;
 /** An upright that makes way keeps so far from the children on its right. */
 const RIGHT_CLEARANCE = 12;
-/** and at least so far from a card on its left, where that one's own line may begin. */
-const LEAST_CLEARANCE = 10;
 /** Farther left no card matters to an upright. */
 const WIDTH_OF_GAP = 150;
 
@@ -52,8 +50,8 @@ interface Upright {
 }
 
 /**
- * Moves uprights that would be taken for one, or that no sheet would show. Gives the room that is missing for that; then
- * all stand nearer to the edges of the sheets.
+ * Moves uprights that would be taken for one, or that no sheet would show. Gives the room that is missing for that. Those
+ * without it stand nearer to the cards on their right or, if that is not enough, to the edges of the sheets.
  */
 export function spaceUprights(
   families: readonly Family[],
@@ -68,13 +66,26 @@ export function spaceUprights(
   const missing = uprights
     .filter(({ x, max }) => x > max)
     .map(({ x, max }) => ({ left: max + RIGHT_CLEARANCE, px: x - max }));
-  if (missing.length > 0) placeAll(uprights, LEAST_PAPER_EDGE);
-  for (const { family, leaf, x, max } of uprights) {
-    const within = Math.min(x, max);
+  placeAll(crowdedAmong(uprights), LEAST_PAPER_EDGE);
+  for (const upright of uprights) {
+    const { family, leaf, x } = upright;
+    const within = Math.min(x, furthestRight(upright));
     if (leaf === undefined) family.x = within;
     else leaf.detour!.x = within;
   }
   return missing;
+}
+
+/** Those that found no room, and all that could make some for them: their neighbours, the neighbours of these and so on. */
+function crowdedAmong(uprights: readonly Upright[]): readonly Upright[] {
+  const crowded = new Set(uprights.filter((upright) => upright.x > furthestRight(upright)));
+  for (const { neighbours } of crowded) for (const neighbour of neighbours) crowded.add(neighbour);
+  return [...crowded];
+}
+
+/** Without room, one may stand nearer to the cards on its right than others do. */
+function furthestRight({ max, rightEdge }: Upright): number {
+  return Math.max(max, rightEdge - LEAST_CLEARANCE);
 }
 
 /** One that finds no room stands right of its `max`. */
@@ -88,7 +99,8 @@ function placeAll(uprights: readonly Upright[], paperEdge: number): void {
 const MOST_ROUNDS = 8;
 
 function uprightsOf(family: Family): readonly Upright[] {
-  const { stem, x, leaves, isFixed } = family;
+  const { stem, x, leaves } = family;
+  const isFixed = x === family.fixedX && gapAt(x, PITCH_X, WHITE_EDGE) === undefined;
   const uprights = [createUpright(family, undefined, x, stem.y, leaves.map(leafStart), isFixed)];
   for (const leaf of leaves) {
     const { detour } = leaf;
