@@ -23,6 +23,8 @@ test("what form 1 says of a person beside the texts of his card", () => {
     },
     祖母: { sex: "女", death: "昭和12年1月1日" },
     曽祖父: { sex: "男", death: "昭和2年1月1日", data: { retirement: "大正元年8月1日" } },
+    伯父: { data: { oldLawReceiveEnabled: "1", oldLawReceiveType: "katoku", oldLawFromLedgerId: "大叔父" } },
+    大叔父: { sex: "男", death: "昭和9年1月1日" },
     前妻: { sex: "女", spouses: [["父", { status: "former", divorceDate: "昭和60年1月1日" }]] },
   });
   const rows = new Map(form1Rows(relations, []).map((row) => [row.id, row]));
@@ -37,6 +39,7 @@ test("what form 1 says of a person beside the texts of his card", () => {
   expect(rows.get("祖父")).toMatchObject({ oldLawApplicable: "対象", oldLawClassification: "戸主・隠居" });
   expect(rows.get("祖母")).toMatchObject({ oldLawApplicable: "対象", oldLawClassification: "戸主以外" });
   expect(rows.get("曽祖父")?.oldLawClassification).toBe("戸主以外・隠居・要確認");
+  expect(rows.get("大叔父")?.oldLawClassification).toBe("戸主以外・要確認");
   expect(rows.get("長男")).toMatchObject({ oldLawApplicable: "", oldLawClassification: "" });
 
   const judged = [{ ledgerId: "養子", relationToDecedent: "子（前配偶者）" }];

@@ -7,6 +7,7 @@ import type { Form2Row } from "../../heirs/law/types";
 import { handoverOf } from "../../heirs/old-law/handover";
 import { hasHappened } from "../../heirs/old-law/house-head";
 import { receivedSelection } from "../../heirs/old-law/receive-selection";
+import { hasNamedSuccessor } from "../../heirs/old-law/successor";
 import { currentSpouseRow, formatSpouseSummary, isFormerSpouseAt } from "../../persons/marriages";
 import type { Day, Person, Relations } from "../../persons/model";
 import { addressOf, relationLabelOf } from "../../persons/person";
@@ -118,7 +119,7 @@ function oldLawColumns(relations: Relations, { id, data }: Person) {
     hasHappened(data, "nyufuDivorce") && "入夫の離婚",
   ];
   // Whoever was never house head and is not said to have handed anything over has nothing to confirm.
-  const isConcerned = handover.isHouseHead || events.some(Boolean);
+  const isConcerned = handover.isHouseHead || hasNamedSuccessor(relations, id) || events.some(Boolean);
   const parts = [
     isUnderOldLaw && position,
     ...events,
