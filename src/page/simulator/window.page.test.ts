@@ -55,6 +55,11 @@ test("a family is set, calculated and changed line by line; the control that was
     ["妻", "娘", "子", "孫"].map((id) => `${line(id).cells[15]!.textContent}${line(id).cells[16]!.textContent}`);
   expect(results()).toEqual(["〇1/2", "×", "〇1/4", "〇1/4"]);
   expect(textIn("sim-calc-state")).toBe("要確認（数次相続あり）");
+  const view = document.querySelector(".sim-scroll")!.getBoundingClientRect();
+  for (const cell of [line("子").cells[2]!, line("子").cells[16]!]) {
+    const { left, right } = cell.getBoundingClientRect();
+    expect(left >= view.left && right <= view.right).toBe(true);
+  }
 
   const right = control("子", "right");
   right.focus();

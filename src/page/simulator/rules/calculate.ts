@@ -11,6 +11,7 @@ import type { Message, Simulation, SimulatorCase, SimulatorRow } from "../types"
 import { type Guide, guideText, hasLegalCandidate, openGuide } from "./guides";
 import { heirsWhoDiedLater, notesOn } from "./notes";
 import { isEligibleSpouse, isHeir } from "./qualification";
+import { isRecordedOnly } from "./recorded";
 import { partsAfterRenunciation } from "./renunciation";
 import { bloodRelatives, distributeBranches, estateHeirs, legalParts } from "./shares";
 import { contradictionIn } from "./validation";
@@ -108,14 +109,16 @@ const NO_HEIR: Message = { text: "相続人を判定できませんでした。"
 const NO_ESTATE_HEIR: Message = { text: "遺産相続人を判定できませんでした。" };
 
 /** Nobody inherits as long as somebody else may come before him or beside him. */
-function leftOpen(simulation: SimulatorCase, { label }: Guide): Outcome {
+function leftOpen(simulation: SimulatorCase, { label, candidates }: Guide): Outcome {
   const { form } = simulation.settings;
   const isSpouseAlone =
     form === "legal" &&
     simulation.rows.some((row) => isEligibleSpouse(simulation, row)) &&
     bloodRelatives(simulation).rank === 0;
   if (isSpouseAlone) {
-    const text = `配偶者以外の相続順位が未設定です。「${label}」の候補に相続権を設定してください。相続放棄した人は、「相続権の喪失」で「相続放棄」を選択してください。`;
+    // The list offers 相続放棄 only to those whose relation is set.
+    const relation = candidates.some(isRecordedOnly) ? "「被相続人との関係」を設定し、" : "";
+    const text = `配偶者以外の相続順位が未設定です。「${label}」の候補に相続権を設定してください。相続放棄した人は、${relation}「相続権の喪失」で「相続放棄」を選択してください。`;
     return { message: { text, column: ["loss", "right"] }, parts: [] };
   }
   const text = `次の相続人候補（${label}）を確認し、相続権を設定してください。`;

@@ -1,6 +1,6 @@
 import { hasSecondQualification } from "../options";
 import { type RelationGroup, relationInfo } from "../relations";
-import { displayName } from "../rows";
+import { displayName, rowById } from "../rows";
 import type { SimulatorCase, SimulatorRow } from "../types";
 import {
   ascendantCandidates,
@@ -24,21 +24,24 @@ export interface Guide {
 
 /**
  * Who leaves open what the heirs set so far inherit: whoever comes before or beside them by the chart, while the user has not
- * said what he is to the decedent. As long as no blood relative inherits, everybody counts who could.
+ * said what he is to the decedent. As long as no blood relative inherits, even if only because all those set have renounced,
+ * everybody counts who could.
  */
 export function openGuide(simulation: SimulatorCase): Guide | undefined {
   const { form } = simulation.settings;
   if (form === "house") return undefined;
   const known = withRecordedRelations(simulation);
-  const rank = rankOfHeirs(known);
+  const { rank, branches } = rankOfHeirs(known);
+  const heirs = branches.flatMap(({ lines }) => lines.map((line) => rowById(known.rows, line.at(-1)!)!));
+  const hasHeir = heirs.some(({ loss }) => loss !== "renounced");
   const sources = sourcesUpTo(form, rank || undefined);
-  return firstGuide(known, sources, (row) => rank === 0 || isRecordedOnly(row));
+  return firstGuide(known, sources, (row) => !hasHeir || isRecordedOnly(row));
 }
 
 /** Who comes before or beside the statutory heirs by the relation that the user chose, but was given no right. */
 export function heirsWithoutRight(simulation: SimulatorCase): readonly SimulatorRow[] {
   const known = withRecordedSubjects(simulation);
-  const sources = sourcesUpTo("legal", rankOfHeirs(known));
+  const sources = sourcesUpTo("legal", rankOfHeirs(known).rank);
   const ids = new Set(sources.flatMap(([, find]) => find(known)).map((row) => row.id));
   return simulation.rows.filter((row) => ids.has(row.id));
 }
@@ -58,7 +61,7 @@ function currentGuide(simulation: SimulatorCase): Guide | undefined {
 function nextGuide(simulation: SimulatorCase): Guide | undefined {
   const { settings, lastAdjustedGroup } = simulation;
   if (settings.form === "house" || lastAdjustedGroup === "") return undefined;
-  const rank = rankOfHeirs(simulation);
+  const { rank } = rankOfHeirs(simulation);
   const ranks = RANKS[settings.form].slice(0, rank === 0 ? undefined : rank - 1);
   const sources = ranks
     .filter(({ after }) => after.includes(lastAdjustedGroup))
@@ -82,10 +85,10 @@ export function hasLegalCandidate(simulation: SimulatorCase): boolean {
   });
 }
 
-/** Of the rank that inherits; 0 for none, and for a spouse alone where the spouse stands beside all ranks. */
-function rankOfHeirs(simulation: SimulatorCase): number {
-  if (simulation.settings.form === "estate") return estateHeirs(simulation).rank;
-  return bloodRelatives(withRenouncersAsHeirs(simulation)).rank;
+/** The rank that inherits; 0 for none, and for a spouse alone where the spouse stands beside all ranks. */
+function rankOfHeirs(simulation: SimulatorCase) {
+  if (simulation.settings.form === "estate") return estateHeirs(simulation);
+  return bloodRelatives(withRenouncersAsHeirs(simulation));
 }
 
 type Source = readonly [label: string, find: Candidates];

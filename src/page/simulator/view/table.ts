@@ -50,11 +50,14 @@ export function createTable(editDate: () => void) {
     }
   };
 
-  /** Sideways alone: further up stands the message about the column. */
+  const headOf = (column: ColumnKey) => heads[COLUMNS.findIndex(({ key }) => key === column)]!;
+
+  /** Sideways alone: further up stands the message about the column. The names cover what lies at the left edge. */
   const scrollTo = (column: ColumnKey) => {
-    const { offsetLeft, offsetWidth } = heads[COLUMNS.findIndex(({ key }) => key === column)]!;
+    const { offsetLeft, offsetWidth } = headOf(column);
     const view = table.parentElement!;
-    view.scrollLeft = clamp(view.scrollLeft, offsetLeft + offsetWidth - view.clientWidth, offsetLeft);
+    const furthest = offsetLeft - headOf("name").offsetWidth;
+    view.scrollLeft = clamp(view.scrollLeft, offsetLeft + offsetWidth - view.clientWidth, furthest);
   };
 
   return {
