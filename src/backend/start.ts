@@ -6,7 +6,7 @@ import { serveEudcFont } from "./eudc-font";
 import { serveOutputFiles } from "./files/output";
 import { servePdfExport, sweepPrintTempDirectory } from "./files/pdf";
 import { serveProjectFiles } from "./files/project";
-import { createProjectFolder } from "./files/user-settings";
+import { createProjectFolder, type ProjectFolder } from "./files/user-settings";
 import { bringForward, serveFocusRecovery } from "./focus";
 import { createHandOver, extractProjectPath } from "./hand-over";
 import { attachJapaneseImeAutoOn, serveInputMethod } from "./input-method";
@@ -53,7 +53,7 @@ export async function startProgram(platform: Platform, { launch, page }: StartOp
   const keys = createProtectionKeys(platform);
   const protectedFiles = createProtectedFiles(keys, platform.clock);
   const folder = createProjectFolder(platform);
-  serveProjectPaths(backEnd);
+  serveProjectPaths(backEnd, folder);
   serveProjectFiles(backEnd, folder);
   serveOutputFiles(backEnd, folder);
   servePdfExport(backEnd, folder);
@@ -121,10 +121,11 @@ function openMainWindow(platform: Platform, page: string, bridge: WindowOptions[
 }
 
 /** The page says which project it has open: a path that is handed over does not count until then. */
-function serveProjectPaths({ projects, handle }: BackEnd): void {
+function serveProjectPaths({ projects, handle }: BackEnd, folder: ProjectFolder): void {
   handle("fileBridge.getInitialOpenPath", () => ({ ok: true, filePath: projects.takeWaitingPath() }));
-  handle("fileBridge.setCurrentProject", ({ filePath }) => {
+  handle("fileBridge.setCurrentProject", async ({ filePath }) => {
     projects.setCurrentProjectPath(filePath);
+    if (filePath !== "") await folder.rememberProjectFolderForFile(projects.currentProjectPath());
     return { ok: true };
   });
   handle("fileBridge.clearCurrentProject", () => {

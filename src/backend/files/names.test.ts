@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   ensureExtension,
   forceProjectExtension,
+  proposedProjectName,
   safeTimestampForFile,
   sanitizeFileName,
   saveFiltersFor,
@@ -26,6 +27,18 @@ test.each([
   ["A.ZELKORA", "A.ZELKORA"],
 ])("%s is saved as the project %s", (typed, expected) => {
   expect(forceProjectExtension(typed)).toBe(expected);
+});
+
+test.each([
+  ["山田_encrypted.zelkora", "関係図.zelkora", "山田.zelkora"],
+  ["山田_encrypted_ENCRYPTED.json", "関係図.zelkora", "山田.zelkora"],
+  ["山田_encrypted_控.zelkora", "関係図.zelkora", "山田_encrypted_控.zelkora"],
+  ["_encrypted.zelkora", "関係図.zelkora", "関係図.zelkora"],
+  ["山田_encrypted.zelkora", "関係図_encrypted.zelkora", "山田_encrypted.zelkora"],
+  ["山田.zelkora", "関係図_encrypted.zelkora", "山田.zelkora"],
+  ["", "関係図_encrypted.zelkora", "関係図_encrypted.zelkora"],
+])("with %j open, what the page calls %s is proposed as %s", (openPath, pageName, expected) => {
+  expect(proposedProjectName(openPath, pageName)).toBe(expected);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { extname } from "node:path";
+import { basename, extname } from "node:path";
 import { getSafeTimestamp } from "#shared/timestamp";
 import type { FileFilter } from "../platform/platform";
 
@@ -6,6 +6,8 @@ export const PROJECT_EXTENSION = ".zelkora";
 export const LEGACY_PROJECT_EXTENSION = ".json";
 
 export const ALL_FILES: FileFilter = { name: "すべてのファイル", extensions: ["*"] };
+
+const ENCRYPTED_MARK = /(_encrypted)+(?=\.zelkora$)/i;
 
 /** For every dialog that opens a saved project. */
 export const PROJECT_DATA_FILTERS: readonly FileFilter[] = [
@@ -45,6 +47,19 @@ export function forceProjectExtension(filePath: string): string {
   if (extension === PROJECT_EXTENSION) return filePath;
   const stem = extension === LEGACY_PROJECT_EXTENSION ? filePath.slice(0, -extension.length) : filePath;
   return stem + PROJECT_EXTENSION;
+}
+
+/**
+ * The name under which a project is saved unless the user types another one: that of its file, if it has one. The page's
+ * own name says whether the text is encrypted. If it is not, the mark of an encrypted file is left out.
+ */
+export function proposedProjectName(openPath: string, pageName: string | undefined): string {
+  const ownName = forceProjectExtension(sanitizeFileName(pageName, "相続関係図"));
+  if (openPath === "") return ownName;
+  const openName = basename(forceProjectExtension(openPath));
+  if (ENCRYPTED_MARK.test(ownName)) return openName;
+  const plainName = openName.replace(ENCRYPTED_MARK, "");
+  return plainName.length > PROJECT_EXTENSION.length ? plainName : ownName;
 }
 
 /**

@@ -1,5 +1,5 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { beforeEach, expect, test } from "vitest";
 import { ask } from "../testing/ask";
 import { createTestPlatform, type TestPlatform } from "../testing/platform";
@@ -9,7 +9,8 @@ let platform: TestPlatform;
 let documents: string;
 
 beforeEach(async () => {
-  platform = createTestPlatform();
+  // On Windows the system's folder for temporary files is one that is never remembered.
+  platform = createTestPlatform(resolve("node_modules"));
   documents = platform.folders.documents;
   await start();
 });
@@ -19,6 +20,10 @@ const at = (...names: string[]) => join(documents, ...names);
 const save = (text: string, ...answers: (string | boolean)[]) =>
   ask(platform, "fileBridge.saveProjectFile", { defaultFileName: "関係図.zelkora", text }, ...answers);
 const dialogs = () => platform.asked.filter(([name]) => /^choose|^confirm/.test(String(name)));
+const expectOffer = async (...names: string[]) => {
+  await save("{}");
+  expect(dialogs().at(-1)).toEqual(["chooseSaveFile", expect.objectContaining({ path: at(...names) })]);
+};
 const settings = () => JSON.parse(readFileSync(at("zelkora-q4-user-settings.json"), "utf8"));
 
 test.each(["", " \n\u3000"])("a project is never emptied: the text %j is refused before the dialog", async (text) => {
@@ -54,21 +59,33 @@ test.each([
   },
 );
 
-test("the open project is offered under its own name, in the folder used last", async () => {
+test("the open project is offered under its own name, in the folder used last; one only read changes neither", async () => {
   mkdirSync(at("相続"));
   writeFileSync(at("相続", "佐藤.json"), "\ufeff{}");
   const opened = await ask(platform, "fileBridge.openProjectFile", {}, at("相続", "佐藤.json"));
   expect(opened).toMatchObject({ ok: true, text: "{}", folderPath: at("相続") });
 
-  const expectOffer = async (name: string) => {
-    await save("{}");
-    expect(dialogs().at(-1)).toEqual(["chooseSaveFile", expect.objectContaining({ path: at("相続", name) })]);
-  };
   await expectOffer("関係図.zelkora");
   await ask(platform, "fileBridge.setCurrentProject", { filePath: at("相続", "佐藤.json") });
-  await expectOffer("佐藤.zelkora");
+  await expectOffer("相続", "佐藤.zelkora");
   await ask(platform, "fileBridge.clearCurrentProject");
-  await expectOffer("関係図.zelkora");
+  await expectOffer("相続", "関係図.zelkora");
+});
+
+test("the folder where Windows unpacks a mail is offered only if the user chooses it", async () => {
+  const hidden = at("YAMADA~1\\AppData\\Local\\Temp");
+  mkdirSync(hidden, { recursive: true });
+  const filePath = join(hidden, "山田.zelkora");
+  writeFileSync(filePath, "{}");
+  await ask(platform, "fileBridge.readProjectPath", { filePath });
+  await ask(platform, "fileBridge.setCurrentProject", { filePath });
+  await expectOffer("山田.zelkora");
+  expect(await save("{}", join(hidden, "控.zelkora"))).toMatchObject({ ok: true, folderPath: documents });
+
+  const chosen = await ask(platform, "fileBridge.chooseProjectFolder", {}, hidden);
+  expect(chosen).toMatchObject({ ok: true, folderPath: hidden });
+  await save("{}");
+  expect(dialogs().at(-1)?.[1]).toMatchObject({ path: filePath });
 });
 
 test("only project files are read by their path", async () => {

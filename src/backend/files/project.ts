@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import { basename, join, resolve } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import type { BackEnd } from "../bridge";
 import { isSupportedProjectPath } from "../hand-over";
 import { atomicWriteFile } from "./atomic";
@@ -9,7 +9,7 @@ import {
   forceProjectExtension,
   LEGACY_PROJECT_EXTENSION,
   PROJECT_DATA_FILTERS,
-  sanitizeFileName,
+  proposedProjectName,
   withoutBom,
 } from "./names";
 import type { ProjectFolder } from "./user-settings";
@@ -18,34 +18,34 @@ import type { ProjectFolder } from "./user-settings";
 export function serveProjectFiles(backEnd: BackEnd, folder: ProjectFolder): void {
   const { projects, handle } = backEnd;
 
-  /** To be called after the file was read or written. */
-  const remember = async (filePath: string) => {
-    projects.rememberProjectFile(filePath);
-    return { filePath, folderPath: await folder.rememberProjectFolderForFile(filePath) };
-  };
+  /** The page may still refuse the text: until the file is the open project, its folder is not remembered. */
   const readProject = async (filePath: string) => {
     const text = withoutBom(await readFile(filePath, "utf8"));
-    return { ok: true, ...(await remember(filePath)), text } as const;
+    projects.rememberProjectFile(filePath);
+    return { ok: true, filePath, folderPath: dirname(filePath), text } as const;
   };
 
   handle("fileBridge.saveProjectFile", async ({ defaultFileName, text }) => {
     if (!text?.trim()) throw new Error("保存するデータが空です。");
-    const proposedName = projects.currentProjectPath() || sanitizeFileName(defaultFileName, "相続関係図");
+    const proposedName = proposedProjectName(projects.currentProjectPath(), defaultFileName);
     const choice = await chooseSavePath(
       backEnd,
       {
         title: "ゼルコーラ専用ファイルを保存",
-        path: join(await folder.getPreferredProjectFolder(), basename(forceProjectExtension(proposedName))),
+        path: join(await folder.getPreferredProjectFolder(), proposedName),
         filters: [{ name: "ゼルコーラQ4専用ファイル", extensions: ["zelkora"] }],
       },
       forceProjectExtension,
     );
     if (choice === undefined) return canceled;
-    await atomicWriteFile(choice.filePath, text);
+    const { chosenPath, filePath } = choice;
+    await atomicWriteFile(filePath, text);
+    projects.rememberProjectFile(filePath);
     return {
       ok: true,
-      ...(await remember(choice.filePath)),
-      convertedFromLegacy: extensionOf(choice.chosenPath) === LEGACY_PROJECT_EXTENSION,
+      filePath,
+      folderPath: await folder.rememberProjectFolderForFile(filePath),
+      convertedFromLegacy: extensionOf(chosenPath) === LEGACY_PROJECT_EXTENSION,
     };
   });
 

@@ -5,13 +5,19 @@ import { atomicWriteFile, readJsonFileSafe } from "./atomic";
 
 const USER_SETTINGS_FILE_NAME = "zelkora-q4-user-settings.json";
 
+/** What Windows and its programs keep for one user. Before it, a path may have the user's name in its short form. */
+const LOCAL_DATA = /\\AppData\\Local\\/i;
+
 /** Where the dialogs for projects and output files open. Every function gives the folder that is in force afterwards. */
 export interface ProjectFolder {
   /** The remembered folder. Documents take its place for good when it is gone. */
   getPreferredProjectFolder(): Promise<string>;
   /** Rejects with a text for the user when there is no such folder, or it cannot be remembered. */
   setPreferredProjectFolder(folderPath: string): Promise<string>;
-  /** Takes the folder of a project that was just opened or saved, by its absolute path. Never rejects. */
+  /**
+   * Takes the folder of a project that was just opened or saved, by its absolute path. A file out of a mail or an archive
+   * lies where Windows soon deletes it: that folder is not taken. Never rejects.
+   */
   rememberProjectFolderForFile(filePath: string): Promise<string>;
 }
 
@@ -50,7 +56,7 @@ export function createProjectFolder({ folders, clock }: Pick<Platform, "folders"
       return projectFolder;
     },
     async rememberProjectFolderForFile(filePath) {
-      const projectFolder = await existingDirectoryPath(dirname(filePath));
+      const projectFolder = LOCAL_DATA.test(filePath) ? "" : await existingDirectoryPath(dirname(filePath));
       if (projectFolder === "") return getPreferredProjectFolder();
       if (projectFolder !== (await loadUserSettings()).projectFolder) {
         await saveUserSettings({ projectFolder }).catch(() => {});

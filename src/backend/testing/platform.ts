@@ -46,8 +46,8 @@ export interface TestWindow extends ProgramWindow {
   listen<Name extends NoticeName>(name: Name, listener: (...payload: Notices[Name]) => void): () => void;
 }
 
-export function createTestPlatform(): TestPlatform {
-  const userData = mkdtempSync(join(tmpdir(), "zelkora-test-"));
+export function createTestPlatform(parent = tmpdir()): TestPlatform {
+  const userData = mkdtempSync(join(parent, "zelkora-test-"));
   onTestFinished(() => rmSync(userData, { recursive: true, force: true }));
 
   const asked: unknown[][] = [];

@@ -1,4 +1,4 @@
-import { dragByHead } from "./drag-by-head";
+import { dragByHead, noteSize } from "./drag-by-head";
 import { type Attributes, element } from "./elements";
 
 /** A closed dialog, named by its title, at the end of the page. `openDialog` shows it. */
@@ -36,7 +36,10 @@ export function createWindow(id: string, title: string | HTMLElement, parts: Win
   const body = element("div", { class: "modal-body" }, ...parts.body);
   const foot = parts.foot && element("div", { class: "modal-foot button-row" }, ...parts.foot);
   const { backdrop, box } = createDialog(id, heading, head, body, ...(foot ? [foot] : []));
-  if (parts.moves !== false) dragByHead(box, head);
+  if (parts.moves !== false) {
+    dragByHead(box, head);
+    new ResizeObserver(() => noteSize(box)).observe(box);
+  }
   return { backdrop, box, head, body, closeButton };
 }
 

@@ -11,14 +11,21 @@ export function dragByHead(box: HTMLElement, head: HTMLElement): void {
   });
 }
 
-/** Puts a window there, or as near as it is whole on the page. It must be put anew when its size changes. */
+/** Puts a window there, or as near as it is whole on the page. `noteSize` must follow each change of its size. */
 export function placeInside(box: HTMLElement, left: number, top: number): void {
-  const { width, height } = box.getBoundingClientRect();
+  noteSize(box);
   // Written as a rule, it holds as well when the page is made smaller later.
   Object.assign(box.style, {
     position: "fixed",
     margin: "0",
-    left: `max(8px, min(${left}px, 100vw - ${width + 8}px))`,
-    top: `max(8px, min(${top}px, 100vh - ${height + 8}px))`,
+    left: `max(8px, min(${left}px, 100vw - 8px - var(--placed-width)))`,
+    top: `max(8px, min(${top}px, 100vh - 8px - var(--placed-height)))`,
   });
+}
+
+/** Keeps a window that was put somewhere whole on the page. One that was not stays where it is. */
+export function noteSize(box: HTMLElement): void {
+  const { width, height } = box.getBoundingClientRect();
+  box.style.setProperty("--placed-width", `${width}px`);
+  box.style.setProperty("--placed-height", `${height}px`);
 }

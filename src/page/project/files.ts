@@ -14,7 +14,6 @@ export interface SaveOptions {
 interface OpenedFile {
   readonly text: string;
   readonly filePath: string;
-  readonly folderPath: string;
 }
 
 /** Says that there is no back end to ask for a file: the page needs a file chooser of its own. */
@@ -57,7 +56,7 @@ export async function openJsonTextSmart({
   const reply = forImport ? await openJsonFile() : await openProjectFile();
   if (reply.canceled) return null;
   if (!reply.ok) throw new Error(reply.error || "読込に失敗しました。");
-  return { folderPath: "", ...reply };
+  return reply;
 }
 
 /** For a page without a back end: hears of each file chosen in its file input, also of the same one again. */

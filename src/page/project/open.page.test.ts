@@ -90,12 +90,14 @@ test("an opened project takes the place of everything that belonged to the last 
   byId("cardSearchInput", HTMLInputElement).value = "甲";
   openDialog(byId("paperSettingsModal"));
   const isSure = showConfirm("本当に？");
+  const folderInForce = { ok: true, folderPath: "C:\\保存先" } as const;
+  vi.spyOn(window.fileBridge!, "getProjectFolder").mockResolvedValueOnce(folderInForce);
   await loadProjectFromAssociatedPath(B);
   expect([name(), currentProjectPath(), backEnd.currentProject, undoStepCount()]).toEqual(["乙", B, B, 0]);
   expect([isDialogOpen(), await isSure]).toEqual([false, false]);
   expect(byId("cardSearchInput", HTMLInputElement).value).toBe("");
   expect(byId("zkLoadCompletedNotice").textContent).toBe("読込が完了しました。");
-  expect(byId("projectFolderPath").textContent).toBe("C:\\案件");
+  expect(byId("projectFolderPath").textContent).toBe("C:\\保存先");
   expect(lastLoadStatus()).toMatchObject({ personCount: 1, writeBack: false });
 });
 

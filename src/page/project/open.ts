@@ -100,7 +100,7 @@ function openChosenFile(file: File): Promise<void> {
       const text = await file.text();
       updateLoadProcessingWindow("保存データを解析しています。", "JSONデータの形式を確認しています。");
       await waitForLoadProcessingPaint();
-      await openText(text, { kind: "file", filePath: "", folderPath: "" });
+      await openText(text, { kind: "file", filePath: "" });
     }),
   );
 }

@@ -15,7 +15,7 @@ import { isSameChart } from "./same-chart";
 
 /** Where a chart comes from. A file that the page read by itself has no path. */
 export type Origin =
-  | { readonly kind: "file"; readonly filePath: string; readonly folderPath: string }
+  | { readonly kind: "file"; readonly filePath: string }
   | { readonly kind: "recoveryPoint"; readonly savedAt: string }
   | { readonly kind: "blank" };
 
@@ -89,7 +89,7 @@ export async function replaceProject(document: ProjectDocument, origin: Origin):
   if (staysInFile) return;
   openedAt = Date.now();
   await setProjectPath(origin.kind === "file" ? origin.filePath : "");
-  if (origin.kind === "file") await refreshProjectFolderPath(origin.folderPath);
+  if (origin.kind === "file") await refreshProjectFolderPath();
 }
 
 /** Results of heavy work belong to the chart for which it began, so the exchange waits for its end. */
