@@ -67,6 +67,11 @@ test.each<[string, Family, Record<string, string>]>([
     { 母: { children: ["子"] }, 子: { data: { parents: '[{"name":"佐藤","relation":"養父（特別）"}]' } } },
     { 母: "review 特別養親を人物IDで特定できません" },
   ],
+  [
+    "a row in which nobody was chosen",
+    { 母: { children: ["子"] }, 子: { data: { parents: '[{"name":"未選択","relation":"養父（特別）"}]' } } },
+    {},
+  ],
   ["an ordinary adoption", stepfamily({ 養父: { children: [["子", { status: "養子（普通）" }]] } }), {}],
 ])("%s", (_, members, expected) => {
   const found = specialAdoptions(family(members));

@@ -3,7 +3,7 @@ import { parseDay } from "../../base/era-dates";
 import { groupBy } from "../../base/group-by";
 import type { Day, ParentLink, Relations } from "../../persons/model";
 import { isAdoptiveLink } from "../../persons/rows";
-import { storedPersonId, storedRowsOf, storedText } from "../../persons/stored-rows";
+import { isNameOnlyRow, storedRowsOf, storedText } from "../../persons/stored-rows";
 import type { SpecialAdoptionEffect } from "../law/types";
 import { adoptionBetween, hasAdoptionDate } from "./adoptions";
 import { storedLink } from "./stored-links";
@@ -166,7 +166,7 @@ function isNatural(link: ParentLink): boolean {
 /** Whether an old file names a special adopter who cannot be found on the chart: then no link leads to him. */
 function hasUnknownSpecialAdopter(relations: Relations, childId: string): boolean {
   return storedRowsOf(relations.person(childId)?.data ?? {}, "parents").some(
-    (row) => /特別/.test(storedText(row.relation)) && relations.person(storedPersonId("parents", row)) === undefined,
+    (row) => /特別/.test(storedText(row.relation)) && isNameOnlyRow("parents", row),
   );
 }
 
