@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { eventually } from "../../testing/eventually";
 import { byId, textsIn } from "../base/elements";
+import { PITCH_X } from "../base/paper-geometry";
 import { withDisplay } from "../canvas/card-style";
 import { selection } from "../document/selection";
 import { startDocument } from "../document/start";
@@ -66,6 +67,14 @@ test.each([0.3, 1, 4])("at the foot of the last sheet a new object is seen: zoom
       expect([action, shown.top < view.bottom]).toEqual([action, true]);
     });
   }
+  expect(new Set(items().map(({ x, y }) => `${x}, ${y}`)).size).toBe(8);
+});
+
+test("a new title stands on the page that is seen, not across the gap before it", async () => {
+  replaceDocument({ ...startDocument, paper: { ...startDocument.paper, cols: 2 } });
+  byId("canvasViewport").scrollTo({ left: 1e5, behavior: "instant" });
+  await add("add-title", "{Enter}");
+  await eventually(() => expect(items()).toMatchObject([{ x: PITCH_X + 220 }]));
 });
 
 test("in a new 奥書き the name stands below the address, on three lines", async () => {

@@ -1,4 +1,5 @@
-import { seenPaper } from "../canvas/placement";
+import { PAGE_WIDTH, PITCH_X } from "../base/paper-geometry";
+import { seenPage } from "../canvas/placement";
 import { changeDocument, currentDocument } from "../document/store";
 import type { OpenRecord } from "../document/types";
 import { clampItemToCanvas, defaultSize } from "./bounds";
@@ -32,19 +33,30 @@ export async function createLine(lineType: NewLineType): Promise<void> {
   if (settings !== undefined) createItem(inView({ type: "line", lineType, y, ...settings }));
 }
 
-/** A new object at its usual place, which counts from the corner of what is seen of the paper and never lies below that. */
+/**
+ * A new object at its usual place, which counts from the corner of what is seen of a page. It never lies below that, nor
+ * beside the page.
+ */
 function inView(record: OpenRecord): OpenRecord {
   const item = readItem({ ...record, x: LEFT }) as TextItem | LineItem;
-  const seen = seenPaper(currentDocument());
+  const project = currentDocument();
+  const seen = seenPage(project);
+  const pageLeft = seen.left - (seen.left % PITCH_X);
+  const usual = { left: seen.left - pageLeft + item.left, top: item.top, ...defaultSize(item) };
   const rotation = item.kind === "line" ? item.rotation : 0;
-  const view = { width: Infinity, height: seen.bottom - seen.top };
-  const { left, top } = clampItemToCanvas({ left: item.left, top: item.top, ...defaultSize(item) }, rotation, view);
-  return { ...record, x: Math.round(seen.left + left), y: Math.round(seen.top + top) };
+  const place = clampItemToCanvas(usual, rotation, { width: PAGE_WIDTH, height: seen.bottom - seen.top });
+  const x = Math.round(pageLeft + place.left);
+  let y = Math.round(seen.top + place.top);
+  // Where little is seen, several kinds have their place at its foot.
+  const isTaken = () => annotationsOf(project).items.some((other) => other.x === x && other.y === y);
+  while (place.top < item.top && y - STEP >= seen.top && isTaken()) y -= STEP;
+  return { ...record, x, y };
 }
 
 type NewLineType = Exclude<LineType, "sibling">;
 
 const LEFT = 220;
+const STEP = 18;
 
 const PLAIN: Pick<TextSettings, "bold" | "whiteBackground" | "stampType"> = {
   bold: false,

@@ -1,5 +1,14 @@
 import { byId } from "../base/elements";
-import { canvasSize, clampCanvasCard, type Place, type Size, snapCanvasCardToGrid } from "../base/paper-geometry";
+import {
+  canvasSize,
+  clampCanvasCard,
+  PAGE_HEIGHT,
+  PAGE_WIDTH,
+  type Place,
+  pageOrigins,
+  type Size,
+  snapCanvasCardToGrid,
+} from "../base/paper-geometry";
 import { isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, ProjectDocument } from "../document/types";
 import { cardSize } from "./card-elements";
@@ -23,16 +32,21 @@ export function placeForNewCard(project: ProjectDocument, card: Size): Place {
   const count = project.cards.length;
   const usual = { left: 80 + (count % 4) * 170, top: 120 + Math.floor(count / 4) * 110 };
   return (
-    findFreeSpot(seenPaper(project), others, card, canvas) ??
+    findFreeSpot(common(visibleArea(), paper), others, card, canvas) ??
     findFreeSpot(paper, others, card, canvas) ??
     snapCanvasCardToGrid(usual, card, { width: Infinity, height: Infinity })
   );
 }
 
-/** What the user sees of the paper. */
-export function seenPaper({ paper }: ProjectDocument): Area {
-  const { width, height } = canvasSize(paper);
-  return common(visibleArea(), { left: 0, top: 0, right: width, bottom: height });
+/** What the user sees of a page: the first one of which he sees at least half as much as of any other. */
+export function seenPage({ paper }: ProjectDocument): Area {
+  const view = visibleArea();
+  const parts = pageOrigins(paper).map(({ left, top }) =>
+    common(view, { left, top, right: left + PAGE_WIDTH, bottom: top + PAGE_HEIGHT }),
+  );
+  const sizeOf = ({ left, top, right, bottom }: Area) => Math.max(0, right - left) * Math.max(0, bottom - top);
+  const largest = Math.max(...parts.map(sizeOf));
+  return parts.find((part) => 2 * sizeOf(part) >= largest)!;
 }
 
 /** The first place on the grid, row by row, where a card keeps its distance from all others. Only every tenth px is tried. */
