@@ -17,7 +17,7 @@ function chart(margins: Partial<typeof noMargins>, ...cards: [left: number, top:
         stateId: `cardstate-${index}`,
         className,
         style: { left: `${left}px`, top: `${top}px`, width: "", height: "" },
-        dataset: { ledgerId: `L000${index}` },
+        dataset: { ledgerId: `L000${index}`, cardStateId: `cardstate-${index}` },
       }),
     ),
   };
@@ -30,10 +30,7 @@ test("what fits only moves, across and down each no further than it must", () =>
     [expect.closeTo(47.81), expect.closeTo(965.38), 210],
   ]);
   const within = chart({ left: 10, bottom: 20 }, [300, 400], [310, 500]);
-  expect(places(fitContentToMargins(within, () => size))).toEqual([
-    [300, 400, 210],
-    [310, 500, 210],
-  ]);
+  expect(fitContentToMargins(within, () => size)).toBe(within);
   expect(fittedSpacing(fitted.cards[0]!.dataset)).toBe("");
   expect(fitContentToMargins(fitted, () => size)).toBe(fitted);
 });

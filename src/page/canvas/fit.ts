@@ -23,13 +23,15 @@ export function fitContentToMargins(project: ProjectDocument, sizeOf: (personId:
   const top = scale < 1 ? box.top : clamp(minTop, box.top, box.top + Math.max(0, box.height - height));
   const dx = settled(0, left - minLeft * scale);
   const dy = settled(0, top - minTop * scale);
+  // A width of its own for each card of a chart that stays as it is would be an undo step that nobody sees.
+  const isChanged = scale < 1 || dx !== 0 || dy !== 0;
   return updateCards(
     project,
     cards.map((card) => ({
       personId: card.personId,
       style: {
         ...placeStyle({ left: card.left * scale + dx, top: card.top * scale + dy }),
-        width: `${card.width * scale}px`,
+        ...(isChanged && { width: `${card.width * scale}px` }),
       },
       dataset:
         scale < 1
