@@ -45,7 +45,7 @@ export const siblingCandidates: Candidates = (simulation) => {
       (row) =>
         isAlsoSibling(settings, row) &&
         !takesNothingAsSibling(simulation, row) &&
-        isUnselectedHeir(simulation, row, { qualification: "secondary" }),
+        isUnselectedHeir(simulation, row, "secondary"),
     ),
   ]);
   return inTableOrder(simulation, found);

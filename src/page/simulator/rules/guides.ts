@@ -76,7 +76,7 @@ function nextGuide(simulation: SimulatorCase): Guide | undefined {
 export function hasLegalCandidate(simulation: SimulatorCase): boolean {
   return simulation.rows.some((row) => {
     const isPossible = (qualification: "primary" | "secondary") =>
-      standingOf(simulation, row, { qualification }) === "heir" || lifeAtStart(simulation, row) === "unknown";
+      standingOf(simulation, row, qualification) === "heir" || lifeAtStart(simulation, row) === "unknown";
     const isLegalRelation = relationInfo(row.relation).legalHeir.length > 0;
     return (
       (isLegalRelation && isPossible("primary")) ||

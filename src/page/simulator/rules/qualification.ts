@@ -63,15 +63,11 @@ export function specialAdoptionStateFor(
 /** "heir": inherits himself. "represented": those who represent him inherit in his place. "out": the line ends here. */
 export type Standing = "heir" | "represented" | "out";
 
-export interface QualificationOptions {
-  readonly qualification?: QualificationKind;
-}
-
 /** What somebody's dates, ties and losses allow, whatever right the user gave him. The first that fits decides. */
 export function standingOf(
   simulation: SimulatorCase,
   row: SimulatorRow,
-  { qualification = "primary" }: QualificationOptions = {},
+  qualification: QualificationKind = "primary",
 ): Standing {
   const state = lifeAtStart(simulation, row);
   if (state === "unborn") return "out";
@@ -143,17 +139,17 @@ export function hasRequiredRight(simulation: SimulatorCase, row: SimulatorRow): 
 }
 
 /** Inherits himself and has the right to. */
-export function isHeir(simulation: SimulatorCase, row: SimulatorRow, options?: QualificationOptions): boolean {
-  return hasRequiredRight(simulation, row) && standingOf(simulation, row, options) === "heir";
+export function isHeir(simulation: SimulatorCase, row: SimulatorRow): boolean {
+  return hasRequiredRight(simulation, row) && standingOf(simulation, row) === "heir";
 }
 
 /** Who could inherit himself but was not given the right. */
 export function isUnselectedHeir(
   simulation: SimulatorCase,
   row: SimulatorRow,
-  options?: QualificationOptions,
+  qualification?: QualificationKind,
 ): boolean {
-  return plainRight(row) !== requiredRight(simulation) && standingOf(simulation, row, options) === "heir";
+  return plainRight(row) !== requiredRight(simulation) && standingOf(simulation, row, qualification) === "heir";
 }
 
 export function isEligibleSpouse(simulation: SimulatorCase, row: SimulatorRow): boolean {

@@ -14,7 +14,6 @@ import {
   isHeir,
   mayRepresent,
   type QualificationKind,
-  type QualificationOptions,
   qualificationOnLine,
   standingOf,
 } from "./qualification";
@@ -78,18 +77,17 @@ function linesFrom(
   simulation: SimulatorCase,
   person: SimulatorRow,
   representativesOf: Representatives,
-  options: QualificationOptions = {},
+  qualification?: QualificationKind,
   above: Line = [],
 ): readonly Line[] {
   if (above.includes(person.id)) return [];
   const line = [...above, person.id];
-  const state = standingOf(simulation, person, options);
+  const state = standingOf(simulation, person, qualification);
   if (state === "heir") return hasRequiredRight(simulation, person) ? [line] : [];
   if (state === "out") return [];
-  return representativesOf(simulation, person).flatMap((row) => {
-    const qualification = qualificationOnLine(simulation, person, row);
-    return linesFrom(simulation, row, representativesOf, { qualification }, line);
-  });
+  return representativesOf(simulation, person).flatMap((row) =>
+    linesFrom(simulation, row, representativesOf, qualificationOnLine(simulation, person, row), line),
+  );
 }
 
 export function descendantBranches(simulation: SimulatorCase): readonly Branch[] {
@@ -124,7 +122,7 @@ export function nearestAscendants(simulation: SimulatorCase): readonly Simulator
 export function siblingBranches(simulation: SimulatorCase): readonly Branch[] {
   const { rows, settings } = simulation;
   const branch = (row: SimulatorRow, relation: string, qualification: QualificationKind) => ({
-    lines: linesFrom(simulation, row, representativesOfSibling, { qualification }),
+    lines: linesFrom(simulation, row, representativesOfSibling, qualification),
     weight: relation === "sibling-half" && settings.law !== "emergency" ? 1n : 2n,
   });
   return rows
