@@ -45,7 +45,7 @@ test("the chart is printed with the user's own letters, and nothing else is fetc
   // A picture that loads adds a sheet: only the one that is part of the page may. The wide letter needs a second line,
   // which also adds a sheet.
   const image = (address: string) => `<img src='${address}' onload="this.className = 'loaded'">`;
-  const html = `<!doctype html><html lang="ja"><head><style>
+  const html = `<!doctype html><html lang="ja"><head><meta charset="utf-8"><style>
       @page { size: A4; margin: 0 }
       .sheet, .loaded { display: block; break-after: page }
       .letter { font: 100mm / 160mm sans-serif, ZelkoraEUDC }
