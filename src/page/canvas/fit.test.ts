@@ -35,6 +35,14 @@ test("what fits only moves, across and down each no further than it must", () =>
   expect(fitContentToMargins(fitted, () => size)).toBe(fitted);
 });
 
+test("from sheets that are gone a chart moves by whole ones, to the same place on those that are left", () => {
+  const fitted = fitContentToMargins(chart({}, [818 + 30, 1147 + 40], [818 + 300, 1147 + 400]), () => size);
+  expect(places(fitted)).toEqual([
+    [30, 40, 210],
+    [300, 400, 210],
+  ]);
+});
+
 test("a chart twice as wide as its paper is halved, with hidden and pinned cards, and then fits", () => {
   const wide = chart({}, [0, 0], [1588 - 210, 400, "person card-hidden zk-card-pinned"]);
   const fitted = fitContentToMargins(wide, () => size);

@@ -1,5 +1,5 @@
 import { clamp } from "../base/numbers";
-import { canvasSize, MM_TO_PX_X, MM_TO_PX_Y, type Size } from "../base/paper-geometry";
+import { canvasSize, MM_TO_PX_X, MM_TO_PX_Y, PITCH_X, PITCH_Y, type Size } from "../base/paper-geometry";
 import { personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
 import type { Card, CardData, PaperSettings, ProjectDocument } from "../document/types";
 import { numberOf } from "../document/values";
@@ -19,8 +19,13 @@ export function fitContentToMargins(project: ProjectDocument, sizeOf: (personId:
   const box = marginBox(project.paper);
   // Up to the last decimals, so that a chart that was made to fit before does not change again.
   const scale = settled(1, Math.min(1, box.width / width, box.height / height));
-  const left = scale < 1 ? box.left : clamp(minLeft, box.left, box.left + Math.max(0, box.width - width));
-  const top = scale < 1 ? box.top : clamp(minTop, box.top, box.top + Math.max(0, box.height - height));
+  const { cols, rows } = project.paper;
+  const maxLeft = Math.max(...cards.map((card) => card.left));
+  const maxTop = Math.max(...cards.map((card) => card.top));
+  const wantedLeft = onRemainingSheets(minLeft, maxLeft, cols, PITCH_X);
+  const wantedTop = onRemainingSheets(minTop, maxTop, rows, PITCH_Y);
+  const left = scale < 1 ? box.left : clamp(wantedLeft, box.left, box.left + Math.max(0, box.width - width));
+  const top = scale < 1 ? box.top : clamp(wantedTop, box.top, box.top + Math.max(0, box.height - height));
   const dx = settled(0, left - minLeft * scale);
   const dy = settled(0, top - minTop * scale);
   // A width of its own for each card of a chart that stays as it is would be an undo step that nobody sees.
@@ -45,6 +50,12 @@ export function fitContentToMargins(project: ProjectDocument, sizeOf: (personId:
 export function fittedSpacing({ cardFitScale }: CardData): string {
   const scale = numberOf(cardFitScale);
   return scale === undefined ? "" : `${Math.max(4, 10 * scale)}px ${Math.max(5, 12 * scale)}px`;
+}
+
+/** Where the first card goes: from sheets that are gone by whole ones if it can, so that no card comes to lie across two. */
+function onRemainingSheets(first: number, last: number, sheets: number, pitch: number): number {
+  const gone = Math.max(0, Math.floor(last / pitch) + 1 - sheets) * pitch;
+  return first < gone ? first : first - gone;
 }
 
 function settled(goal: number, value: number): number {
