@@ -128,6 +128,19 @@ test("a message shows the column that it is about, and says what to set first wh
   );
 });
 
+test.each([
+  ["1947-08-10", "計算済み"],
+  ["1955-01-01", "要確認"],
+  ["1962-07-01", "計算済み"],
+])(
+  "%s: whom a nephew would have represented who renounced is asked only where his part goes to others",
+  (start, badge) => {
+    const family = simulation(start, "姉 sibling-full, 兄 sibling-full †1940-01-01 -, 甥 ?nephew-niece →兄");
+    const nephew = changeRowField(family, "甥", { field: "relation", value: "nephew-niece" });
+    expect(calculate(changeRowField(nephew, "甥", { field: "loss", value: "renounced" })).badge).toBe(badge);
+  },
+);
+
 test("columns that the user hid come back when a message is about them, but not to show the shares", () => {
   const columns = ["name", "relation"] as const;
   const given = { ...simulation("2020-01-01", "妻 spouse, 子 child -"), columns };

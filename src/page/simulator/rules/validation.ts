@@ -2,7 +2,14 @@ import { hasSecondQualification, isAlsoRepresentative, isScopedRenunciation, sub
 import { isRepresentative, kindOf, type Relation } from "../relations";
 import { displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
-import { hasRequiredRight, isBetweenReforms, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
+import {
+  hasRequiredRight,
+  isBetweenReforms,
+  isEligibleSpouse,
+  isHeir,
+  isRelationAdmitted,
+  isSameDayPresumed,
+} from "./qualification";
 import { recordedSubject } from "./recorded";
 import { descendantBranches, nearestAscendants, siblingBranches } from "./shares";
 
@@ -96,7 +103,7 @@ function missingSubject(simulation: SimulatorCase, row: SimulatorRow, request: s
 /** Until 1962 his part went to his co-heirs, so it has to be known. */
 function hasRenouncedAsRepresentative(simulation: SimulatorCase, row: SimulatorRow): boolean {
   if (row.loss !== "renounced" || !isBetweenReforms(simulation.settings)) return false;
-  return row.added || recordedSubject(simulation, row) !== "";
+  return isRelationAdmitted(simulation, row) && (row.added || recordedSubject(simulation, row) !== "");
 }
 
 function canRepresent(relation: Relation, represented: SimulatorRow): boolean {
