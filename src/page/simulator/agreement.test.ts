@@ -1,13 +1,14 @@
 import { expect, test } from "vitest";
+import { shareText } from "../heirs/law/fractions";
 import { buildForm2Rows } from "../heirs/rows";
 import { heirsIn, readHeirs } from "../heirs/testing/family";
 import { CASES, FAMILIES } from "../heirs/testing/law-cases";
-import { changeRowField } from "./actions";
-import { rowById } from "./rows";
+import { changeRowField, type RowChange, resetAll } from "./actions";
+import { displayName, rowById } from "./rows";
 import { calculate } from "./rules/calculate";
 import { inheritanceOf, setAsLinked } from "./testing/as-linked";
 import { sharesIn } from "./testing/simulation";
-import type { Simulation } from "./types";
+import type { Simulation, SimulatorRow } from "./types";
 
 /** Both sides of each day on which the law changed. */
 const DAYS = [
@@ -128,6 +129,39 @@ test.each([
   const note = `確認：${names}は、人物カードでは非嫡出子です。「被相続人との関係」をご確認ください。`;
   const told = ({ status }: Simulation) => status.split("　").filter((text) => text.includes("人物カードでは"));
   expect([wrong.length > 0, told(careful), told(calculate(hasty))]).toEqual([true, [], names ? [note] : []]);
+});
+
+// Everybody is set as what the chart makes of him, these alone get the right, and nobody names whom he represents.
+test.each([
+  ["2020-4-1 | 故+妻 > 一郎†, 二郎; 一郎 > 健†; 健 > 翔", "妻 二郎 翔", "翔 健"],
+  ["1979-4-1 | 父†+母† > 故, 兄†, 妹; 故+妻; 兄 > 甥†; 甥 > 翔", "妻 妹 翔", "翔 甥"],
+  ["1955-4-1 | 故 > 一郎†; 一郎 > 健†; 健 > 翔†; 翔 > 空", "空", "空 翔 健"],
+  ["2020-4-1 | 故+妻 > 一郎†; 一郎 > 健", "妻", "健 健"],
+  ["2020-4-1 | 故+妻 > 一郎†, 二郎; 一郎 > 健†; 健 > 翔†", "妻 二郎", ""],
+  ["2020-4-1 | 父†+母† > 故, 兄†, 妹; 兄 > 甥†; 甥 > 翔", "妹 翔", ""],
+])("%s, a right for %s: the window asks about [%s] until the shares are right", (line, heirs, questions) => {
+  let simulation = resetAll(setAsLinked(line), "2026-01-01");
+  const set = ({ id }: SimulatorRow, field: RowChange["field"], value: string) => {
+    simulation = changeRowField(simulation, id, { field, value });
+  };
+  for (const row of simulation.baseRows) {
+    set(row, "relation", row.recordedRelation || "other");
+    if (heirs.split(" ").includes(row.name)) set(row, "inheritanceRight", "legal-heir");
+  }
+
+  const asked: string[] = [];
+  while (asked.length < 9) {
+    simulation = calculate(simulation);
+    const { rows, status, guide } = simulation;
+    const representative = rows.find((row) => status.includes(`${displayName(row)}の被代襲者をご確認ください。`));
+    const person = representative ?? rows.find((row) => guide.includes(displayName(row)));
+    if (person === undefined) break;
+    asked.push(person.name);
+    if (representative === undefined) set(person, "inheritanceRight", "legal-heir");
+    else set(person, "subject", person.recordedParents[0]!);
+  }
+  const shares = [...simulation.shares!].map(([id, share]) => [rowById(simulation.rows, id)!.name, shareText(share)]);
+  expect([asked.join(" "), Object.fromEntries(shares)]).toEqual([questions, heirsByEngine(line)]);
 });
 
 test("the user has to say what the heirs are to the decedent, and whom they represent, but nobody else", () => {

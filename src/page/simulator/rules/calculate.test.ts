@@ -141,6 +141,16 @@ test.each([
   },
 );
 
+test.each([
+  ["1955-01-01", "兄 child †1950-01-01 -", "要確認"],
+  ["1955-01-01", "兄 child !renounced -", "計算済み"],
+  ["1962-07-01", "兄 child †1950-01-01 -", "計算済み"],
+])("%s, %s: so is whom the dead father of such a renouncer would have represented", (start, brother, badge) => {
+  const people = `姉 child, ${brother}, 甥 ?grandchild †1952-01-01 →兄, 孫 great-grandchild !renounced - →甥`;
+  const family = changeRowField(simulation(start, people), "甥", { field: "relation", value: "grandchild" });
+  expect(calculate(family).badge).toBe(badge);
+});
+
 test("columns that the user hid come back when a message is about them, but not to show the shares", () => {
   const columns = ["name", "relation"] as const;
   const given = { ...simulation("2020-01-01", "妻 spouse, 子 child -"), columns };

@@ -30,7 +30,7 @@ export interface Guide {
 export function openGuide(simulation: SimulatorCase): Guide | undefined {
   const { form } = simulation.settings;
   if (form === "house") return undefined;
-  const known = withRecordedRelations(simulation);
+  const known = withRecordedSubjects(withRecordedRelations(simulation));
   const { rank, branches } = rankOfHeirs(known);
   const heirs = branches.flatMap(({ lines }) => lines.map((line) => rowById(known.rows, line.at(-1)!)!));
   const hasHeir = heirs.some(({ loss }) => loss !== "renounced");

@@ -1,3 +1,4 @@
+import { rememberFor } from "#shared/remember";
 import { addUp, type Part } from "../../heirs/law/division";
 import { reducedShare } from "../../heirs/law/fractions";
 import type { SimulatorLawKey } from "../laws";
@@ -40,7 +41,7 @@ export function partsAfterRenunciation(
  * The table as it counts at first under the law until 1962: those who renounced beside other heirs are heirs too, whether or
  * not the user gave them the right. Where a whole rank renounced, the next one inherits as if that rank had never been.
  */
-export function withRenouncersAsHeirs(simulation: SimulatorCase): SimulatorCase {
+export const withRenouncersAsHeirs = rememberFor((simulation: SimulatorCase): SimulatorCase => {
   if (!isBetweenReforms(simulation.settings)) return simulation;
   const hasRenounced = (row: SimulatorRow) => row.loss === "renounced" && lifeAtStart(simulation, row) === "alive";
   const asHeir = (row: SimulatorRow): SimulatorRow => ({
@@ -56,7 +57,7 @@ export function withRenouncersAsHeirs(simulation: SimulatorCase): SimulatorCase 
     for (const id of heirs) renouncers.delete(id);
   }
   return simulation;
-}
+});
 
 /** The provisions by which a renouncer's share went to his co-heirs, by the law that had them. */
 const PROVISIONS: { readonly [Law in SimulatorLawKey]?: string } = {

@@ -7,7 +7,7 @@ import type { ShareFraction } from "../../heirs/law/types";
 import { dayOf } from "../dates";
 import { LAWS } from "../laws";
 import { isAlsoRepresentative, isAlsoSibling } from "../options";
-import { kindOf, type Relation, type RelationKind } from "../relations";
+import { kindOf, type Relation, type RelationKind, relationGroup } from "../relations";
 import type { SimulatorCase, SimulatorRow } from "../types";
 import {
   hasRequiredRight,
@@ -90,6 +90,13 @@ function linesFrom(
   );
 }
 
+/** Whether somebody inherits what comes to a person: he himself, or whoever represents him. */
+export function hasHeirOnLine(simulation: SimulatorCase, person: SimulatorRow): boolean {
+  const isCollateral = relationGroup(person.relation) === "sibling";
+  const representativesOf = isCollateral ? representativesOfSibling : representativesOfDescendant;
+  return linesFrom(simulation, person, representativesOf).length > 0;
+}
+
 export function descendantBranches(simulation: SimulatorCase): readonly Branch[] {
   return simulation.rows
     .filter((row) => kindOf(row) === "child")
@@ -138,7 +145,7 @@ export function siblingBranches(simulation: SimulatorCase): readonly Branch[] {
 /** Who inherits as spouse or child takes nothing as a sibling besides. */
 export function takesNothingAsSibling(simulation: SimulatorCase, row: SimulatorRow): boolean {
   if (kindOf(row) === "spouse") return isHeir(simulation, row);
-  return kindOf(row) === "child" && linesFrom(simulation, row, representativesOfDescendant).length > 0;
+  return kindOf(row) === "child" && hasHeirOnLine(simulation, row);
 }
 
 /** The blood relatives of the first rank that has an heir; rank 0: there are none. */

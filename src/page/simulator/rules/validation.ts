@@ -2,16 +2,10 @@ import { hasSecondQualification, isAlsoRepresentative, isScopedRenunciation, sub
 import { isRepresentative, kindOf, type Relation } from "../relations";
 import { displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
-import {
-  hasRequiredRight,
-  isBetweenReforms,
-  isEligibleSpouse,
-  isHeir,
-  isRelationAdmitted,
-  isSameDayPresumed,
-} from "./qualification";
+import { hasRequiredRight, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
 import { recordedSubject } from "./recorded";
-import { descendantBranches, nearestAscendants, siblingBranches } from "./shares";
+import { withRenouncersAsHeirs } from "./renunciation";
+import { descendantBranches, hasHeirOnLine, nearestAscendants, siblingBranches } from "./shares";
 
 /** The first contradiction in what the user set; undefined when it can be calculated. */
 export function contradictionIn(simulation: SimulatorCase): Message | undefined {
@@ -91,19 +85,17 @@ function representativeMessage(simulation: SimulatorCase, row: SimulatorRow): st
 }
 
 /**
- * Only an heir must say whom he represents, or who would have been one had he not renounced. The list offers nobody whose own
- * relation is not set.
+ * Whom somebody represents matters only where he inherits, or others do in his place. Until 1962 a renouncer's part went to his
+ * co-heirs, so he counts as an heir too if the chart has somebody to represent. The list offers nobody whose own relation is
+ * not set.
  */
 function missingSubject(simulation: SimulatorCase, row: SimulatorRow, request: string): string {
-  if (!hasRequiredRight(simulation, row) && !hasRenouncedAsRepresentative(simulation, row)) return "";
+  const isRecorded = row.added || recordedSubject(simulation, row) !== "";
+  const known = isRecorded ? withRenouncersAsHeirs(simulation) : simulation;
+  const person = rowById(known.rows, row.id)!;
+  if (!hasRequiredRight(known, person) && !hasHeirOnLine(known, person)) return "";
   const [, ...offered] = subjectOptions(simulation.settings, simulation.rows, row);
   return offered.length > 0 ? request : `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
-}
-
-/** Until 1962 his part went to his co-heirs, so it has to be known. */
-function hasRenouncedAsRepresentative(simulation: SimulatorCase, row: SimulatorRow): boolean {
-  if (row.loss !== "renounced" || !isBetweenReforms(simulation.settings)) return false;
-  return isRelationAdmitted(simulation, row) && (row.added || recordedSubject(simulation, row) !== "");
 }
 
 function canRepresent(relation: Relation, represented: SimulatorRow): boolean {
