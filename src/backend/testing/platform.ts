@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
@@ -48,7 +49,7 @@ export interface TestWindow extends ProgramWindow {
 
 export function createTestPlatform(parent = tmpdir()): TestPlatform {
   const userData = mkdtempSync(join(parent, "zelkora-test-"));
-  onTestFinished(() => rmSync(userData, { recursive: true, force: true }));
+  onTestFinished(() => rm(userData, { recursive: true, force: true, maxRetries: 5 }));
 
   const asked: unknown[][] = [];
   const note = (...call: unknown[]) => void asked.push(call);

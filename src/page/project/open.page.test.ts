@@ -184,8 +184,9 @@ test.each([
 });
 
 test("who looks through the copies pushes none of them out, and loses nothing", async () => {
+  const now = Date.now();
   const copy = (id: string, type: "autosave" | "backup", age: number) => {
-    const savedAt = new Date(Date.now() + age).toISOString();
+    const savedAt = new Date(now + age).toISOString();
     return { id, type, savedAt, reason: "", size: 1, text: JSON.stringify(projectOf(id)) };
   };
   backEnd.points = [copy("最新", "autosave", 3), copy("一", "backup", 2), copy("二", "backup", 1)];
