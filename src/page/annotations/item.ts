@@ -51,11 +51,17 @@ export interface MaskItem extends Pick<Placed, "id" | "hidden"> {
 
 export type AnnotationItem = TextItem | LineItem | MaskItem;
 
-/** What the program understands of a stored object. None for a kind that it does not know: such an object is only kept. */
+/**
+ * What the program understands of a stored object. None for a kind that it does not know, and for a mask without points, which
+ * waits for a text that its card does not show now: such an object is only kept.
+ */
 export const readItem = rememberFor((record: OpenRecord): AnnotationItem | undefined => {
   const { type } = record;
   const common = { id: textOf(record.id), hidden: Boolean(record.hidden) };
-  if (type === "mask") return { ...common, kind: type, points: pointsOf(record.points) };
+  if (type === "mask") {
+    const points = pointsOf(record.points);
+    return points.length === 0 ? undefined : { ...common, kind: type, points };
+  }
   const placed = {
     ...common,
     left: numberOf(record.x) ?? 0,

@@ -47,13 +47,14 @@ function pressItem(press: PointerEvent, id: string): void {
   else dragObjects(press, id);
 }
 
-/** A mask is always moved alone. */
+/** A mask is always moved alone. It is then for what it comes to lie on, and forgets what it hid before. */
 function pressMask(press: PointerEvent, { id, points }: MaskItem): void {
   if (!press.shiftKey) selectObject(id);
-  const record = annotationsOf(currentDocument()).items.filter((item) => item.id === id);
+  const records = annotationsOf(currentDocument()).items.filter((item) => item.id === id);
+  const masks = records.map(({ hides, ...mask }) => mask);
   drag(press, id, (project, shift) => {
     const { dx, dy } = clampPointsOffset(points, shift, canvasSize(project.paper));
-    return moveAnnotations(project, record, dx, dy);
+    return moveAnnotations(project, masks, dx, dy);
   });
 }
 

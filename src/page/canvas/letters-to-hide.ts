@@ -4,26 +4,36 @@ import type { Character, FaceText } from "./face-texts";
 
 /** A character that is seen on the canvas. */
 export interface Letter extends Character {
+  /** What the text is about that it belongs to. */
+  readonly kind: string;
   /** So many of its points a mask has to cover; none where it is free to be read. */
   readonly hidden: number;
 }
 
 /**
  * What is on a card now, and how much of it a mask has to hide: as much of each character as it hid before. A text that was
- * written in the place of a hidden one is hidden as a whole, and so is a new one between hidden texts.
+ * written in the place of a hidden one is hidden as a whole, and so is a new one between hidden texts. So is one that comes back
+ * to the card, if the mask remembers a text of this kind.
  */
 export function lettersUnder(
   mask: readonly Point[],
   before: readonly FaceText[],
   texts: readonly FaceText[],
+  isRemembered: (kind: string) => boolean,
 ): readonly Letter[] {
   const sources = sourcesOf(before, texts);
   const known = texts.map((text, place) =>
     sources[place]!.length === 0 ? undefined : hiddenPoints(mask, sources[place]!, text),
   );
-  return texts.flatMap(({ characters }, place) => {
-    const points = known[place] ?? characters.map(() => (isBetweenHidden(known, place) ? ALL_POINTS : 0));
-    return seenLetters(characters.map((character, index) => ({ ...character, hidden: points[index]! })));
+  const pointsBefore = before.map((text) => hiddenPoints(mask, [text], text));
+  // Where the mask still hid one of several lines, another one is new.
+  const isBack = (kind: string) =>
+    isRemembered(kind) && before.every((text, place) => text.kind !== kind || isFree(pointsBefore[place]!));
+  return texts.flatMap(({ kind, characters }, place) => {
+    const points =
+      known[place] ??
+      characters.map(() => (isBack(kind) || isBetweenHidden(known, place, pointsBefore) ? ALL_POINTS : 0));
+    return seenLetters(characters.map((character, index) => ({ ...character, kind, hidden: points[index]! })));
   });
 }
 
@@ -57,10 +67,26 @@ function hiddenPoints(mask: readonly Point[], sources: readonly FaceText[], text
   return text.characters.map(() => whole);
 }
 
-/** Whether the nearest texts that were there before are hidden on both sides. Beside the last one stands the first. */
-function isBetweenHidden(known: readonly (readonly number[] | undefined)[], place: number): boolean {
+/**
+ * Whether the nearest texts that were there before are hidden on both sides. Beside the last one stands the first. Where none of
+ * them is left, it is whether the whole card was hidden.
+ */
+function isBetweenHidden(
+  known: readonly (readonly number[] | undefined)[],
+  place: number,
+  before: readonly (readonly number[])[],
+): boolean {
   const others = [...known.slice(place + 1), ...known.slice(0, place)].filter((points) => points !== undefined);
-  return others.length > 0 && [...others[0]!, ...others.at(-1)!].every((count) => count > 0);
+  const around = others.length > 0 ? [others[0]!, others.at(-1)!] : before;
+  return around.length > 0 && around.every(isWhole);
+}
+
+function isWhole(points: readonly number[]): boolean {
+  return points.every((count) => count > 0);
+}
+
+function isFree(points: readonly number[]): boolean {
+  return points.every((count) => count === 0);
 }
 
 /**

@@ -116,15 +116,19 @@ function look(): Look {
   return { masks: masks.map(({ id }) => id), texts };
 }
 
-/** What came out from under masks, and what was lost under a mask that still has something to hide on the same card. */
-function faults(before: Look, now: Look): readonly string[] {
+/**
+ * What came out from under masks, and what was lost under a mask that still has something to hide on the same card. On cards that
+ * lie on each other, only what was masked at the `start` has to stay hidden when they part.
+ */
+function faults(before: Look, now: Look, start: Look): readonly string[] {
+  const masked = new Set(start.texts.filter(({ isHidden }) => isHidden).map(({ key }) => key));
   const left = new Set(now.texts.map(({ key }) => key));
   const isInUse = (mask: unknown, personId: string) =>
     !before.masks.includes(mask) ||
     before.texts.some((text) => text.personId === personId && left.has(text.key) && text.masks.includes(mask));
   return now.texts.flatMap(({ key, personId, isAlone, isHidden, masks }) => {
     const old = before.texts.find((text) => text.key === key);
-    if (old?.isHidden) return isHidden ? [] : `${key} came out`;
+    if (old?.isHidden && (old.isAlone || masked.has(key))) return isHidden ? [] : `${key} came out`;
     const wasFree = old?.isAlone && old.masks.length === 0;
     return wasFree && isAlone && masks.some((mask) => isInUse(mask, personId)) ? `${key} is lost` : [];
   });
@@ -193,6 +197,7 @@ test("whatever commands follow each other, masks hide what they hid and nothing 
       元に戻す: performUndo,
     };
     openMasked(random);
+    const start = look();
     const looks = new Map<ProjectDocument, Look>();
     const log: string[] = [`${seed}`];
     for (let step = 0; step < 25; step += 1) {
@@ -206,7 +211,7 @@ test("whatever commands follow each other, masks hide what they hid and nothing 
       // A project that comes back has the masks that it had.
       const known = looks.get(currentDocument());
       if (known !== undefined) expect(now).toEqual(known);
-      else expect(faults(before, now), log.join(", ")).toEqual([]);
+      else expect(faults(before, now, start), log.join(", ")).toEqual([]);
     }
   }
 });

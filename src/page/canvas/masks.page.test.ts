@@ -7,6 +7,7 @@ import { closeAllDialogs } from "../base/dialogs";
 import { byId, textsIn } from "../base/elements";
 import type { Point } from "../base/paper-geometry";
 import { type CardPatch, findCard, personIdOf, placeOf, placeStyle, updateCards } from "../document/cards";
+import { projectRecord, restoreAppState } from "../document/project-file";
 import { selectCard } from "../document/selection";
 import { startDocument } from "../document/start";
 import { changeDocument, currentDocument, performUndo } from "../document/store";
@@ -47,11 +48,12 @@ function box(left: number, top: number, right: number, bottom: number): readonly
 
 /** Three cards beside each other. The first has a long address above its name. */
 function openMasked(...outlines: readonly (readonly Point[])[]): void {
-  const items = outlines.map((points, index) => ({ id: `ann-${index + 1}`, type: "mask", points }));
-  openChart({ L0001: [0, 0], L0002: [220, 0], L0003: [440, 0] }, { annotations: { items, nextId: items.length + 1 } });
+  openChart({ L0001: [0, 0], L0002: [220, 0], L0003: [440, 0] });
   const lastAddress = "東京都世田谷区桜新町二丁目三十四番五十六号";
   const dataset = { relation: "被相続人", isDecedent: "1", lastAddress, name: "山田太郎" };
   changeDocument((project) => updateCards(project, [{ personId: "L0001", dataset }]));
+  const items = outlines.map((points, index) => ({ id: `ann-${index + 1}`, type: "mask", points }));
+  changeDocument((project) => ({ ...project, annotations: { items, nextId: items.length + 1 } }));
 }
 
 const move = (...patches: readonly CardPatch[]) => changeDocument((project) => updateCards(project, patches));
@@ -155,6 +157,60 @@ test("what one mask hides on several cards stays hidden when they part, and noth
   expect(currentDocument().annotations?.items).toHaveLength(2);
 });
 
+test("where cards lie on each other for a moment, a mask is for its own card alone", async () => {
+  openMasked(box(225, 30, 425, 46));
+  const hidden = hiddenTexts();
+  expect(hidden).toEqual(["", "L0002", ""]);
+  move({ personId: "L0001", style: { left: "200px", top: "-20px" } });
+  expect(hiddenTexts()[0]).not.toBe("");
+  move({ personId: "L0003", dataset: { memo: "要確認" } });
+  move({ personId: "L0001", style: { left: "0px", top: "300px" } });
+  expect(hiddenTexts()).toEqual(hidden);
+  // Nor does one stay for who only lies under it.
+  move({ personId: "L0001", style: { left: "200px", top: "-20px" } });
+  await deletePersonCardsFromCanvas(["L0002"], { skipConfirm: true });
+  expect(currentDocument().annotations!.items).toEqual([]);
+});
+
+test("a masked text is hidden again when it comes back to its card, and meanwhile nothing else is", () => {
+  openMasked();
+  const dataset = { address: HOME, honseki: HOME, birth: "昭和40年1月1日" };
+  move({ personId: "L0002", dataset });
+  maskText("L0002", "本籍");
+  const shapes = () => document.querySelectorAll(".mask-shape").length;
+  expect([hiddenTexts()[1], shapes()]).toEqual([HOME, 1]);
+  move({ personId: "L0002", dataset: { hideHonseki: "1" } });
+  expect([hiddenTexts()[1], shapes()]).toEqual(["", 0]);
+  restoreAppState(JSON.parse(JSON.stringify(projectRecord())));
+  move({ personId: "L0002", style: { top: "200px" } });
+  expect([hiddenTexts()[1], shapes()]).toEqual(["", 0]);
+  move({ personId: "L0002", dataset: { hideHonseki: "" } });
+  expect([hiddenTexts()[1], shapes()]).toEqual([HOME, 1]);
+});
+
+const NAMES = ["山田太郎", "L0002", "L0003"];
+
+test.each<[string, () => unknown, readonly string[]]>([
+  ["a card is dragged away and back", () => dragCard("L0002", [0, 300], [0, 0]), ["L0002"]],
+  ["a card is dragged wholly under the mask of another one", () => dragCard("L0003", [-220, 0]), ["L0002", "L0003"]],
+  ["the mask is dragged to another card", () => drag([300, 38], [520, 38]), ["L0003"]],
+  [
+    "its card is dragged away, and another one under it",
+    () => dragCard("L0002", [0, 300]) ?? dragCard("L0003", [-220, 0]),
+    ["L0003"],
+  ],
+])("a mask is for what the user hides with it: %s", async (_, dragged, expected) => {
+  openMasked(box(218, 0, 432, 84));
+  await dragged();
+  move(
+    ...["L0001", "L0002", "L0003"].map((personId, index) => ({
+      personId,
+      style: { left: "0px", top: `${300 * index}px` },
+    })),
+  );
+  expect(NAMES.filter((name, index) => hiddenTexts()[index]!.includes(name))).toEqual(expected);
+});
+
 test.each([
   ["a line joins above", { death: "令和5年6月1日" }, "山田太郎"],
   ["another name stands below it", { death: "令和5年6月1日", name: "田中花子" }, "田中花子"],
@@ -198,8 +254,9 @@ test("with a deleted card go the masks that hid letters of it alone", async () =
   const [nameAndNeighbour, neighbour] = [box(100, 30, 300, 46), box(225, 30, 425, 46)];
   openMasked(name, nothing, nameAndNeighbour, neighbour);
   const before = currentDocument();
+  const shared = { ...before.annotations!.items[2], hides: ["L0002 name"] };
   await deletePersonCardsFromCanvas(["L0001"], { skipConfirm: true });
-  expect(currentDocument().annotations!.items).toEqual(before.annotations!.items.slice(1));
+  expect(currentDocument().annotations!.items).toEqual(before.annotations!.items.slice(1).with(1, shared));
   performUndo();
   expect(currentDocument()).toBe(before);
 });
@@ -244,6 +301,13 @@ test("what is written on a card that is wholly hidden is hidden too", () => {
   expect(hiddenTexts()).toEqual(["", cardElement("L0002")!.textContent!.replaceAll("\u3000", ""), ""]);
 });
 
+test("a mask on a whole card ends with it when the card loses lines, and leaves alone what comes to stand below", () => {
+  openMasked(box(0, 0, 210, 103));
+  const dataset = { relation: "被相続人", isDecedent: "1", lastAddress: "" };
+  move({ personId: "L0001", dataset }, { personId: "L0002", style: { left: "0px", top: "84px" } });
+  expect(hiddenTexts()).toEqual(["（被相続人）山田太郎", "", ""]);
+});
+
 test("what comes between the texts under one mask stays free", () => {
   openMasked();
   move({ personId: "L0002", dataset: { memo: "要確認", memoShow: "1" } });
@@ -253,6 +317,15 @@ test("what comes between the texts under one mask stays free", () => {
   expect(hiddenTexts()[1]).toBe("要確認L0002");
   expect(currentDocument().annotations?.items).toHaveLength(2);
 });
+
+/** As the pointer moves it: to each place, counted from where it was. */
+function dragCard(personId: string, ...shifts: readonly (readonly [dx: number, dy: number])[]): void {
+  const { left, top } = placeOf(findCard(currentDocument(), personId)!);
+  for (const [dx, dy] of shifts) {
+    const style = placeStyle({ left: left + dx, top: top + dy });
+    changeDocument((project) => updateCards(project, [{ personId, style }]), { byPointer: true });
+  }
+}
 
 /** Puts one mask on texts of a card that follow each other, each the first of its kind. */
 function maskText(personId: string, ...kinds: readonly string[]): void {

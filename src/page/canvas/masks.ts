@@ -1,22 +1,23 @@
 import { rememberFor } from "#shared/remember";
-import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
+import type { Box, Point, Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { numberOf, pointsOf } from "../document/values";
+import { numberOf } from "../document/values";
 import { isSameLook } from "./card-elements";
-import { standardCardSize } from "./card-size";
-import { coveredPoints, hides } from "./covered-text";
-import { boxWithText, type FaceText, textsOn } from "./face-texts";
+import { futureCardSizes } from "./card-size";
+import { coveredPoints } from "./covered-text";
+import { textsOn } from "./face-texts";
 import { type Letter, lettersUnder } from "./letters-to-hide";
-import { moveAnnotations, wholeShift } from "./linked-annotations";
+import { wholeShift } from "./linked-annotations";
+import { cardOfText, type Mask, readMaskedTexts, textKey } from "./masked-texts";
 
 /**
- * The step by which no change uncovers what masks hide: each mask has gone with the card of which it covers most, as long as
- * it hides there what it hid, and nothing else. Where text moves within a card or several cards part, new masks lie on just
- * those letters. One that hid letters of deleted cards alone has gone with them. `before` is the project before the change,
- * with the sizes that its cards had. A mask that the change itself touched stays as it is, and so does one on no card that
- * changed. Not for cards that the user drags: he sees what he uncovers.
+ * The step by which no change uncovers what masks hide, or hides anything else. Each mask remembers its texts, and goes with the
+ * card of which it covers most, as long as it hides there what it hid, and nothing else. Where text moves within a card or
+ * several cards part, new masks lie on just those letters. With the last of its cards it is gone. `before` is the project before
+ * the change, with the sizes that its cards had. A mask that the change itself touched stays where it is, and so does one on no
+ * card that changed. Not for cards that the user drags: he sees what he uncovers.
  */
 export function withMasksOnCards(
   now: ProjectDocument,
@@ -24,50 +25,51 @@ export function withMasksOnCards(
   sizeOf: (personId: string) => Size,
 ): ProjectDocument {
   const isOtherLook = !isSameLook(now.display, before.display);
-  if (before.annotations === null || (now.cards === before.cards && !isOtherLook)) return now;
-  const left = new Set(now.annotations?.items);
-  const masks = before.annotations.items.filter((item) => item.type === "mask" && left.has(item));
-  if (masks.length === 0) return now;
-  const cards = before.cards.flatMap((card): readonly PlacedCard[] => {
-    const cardNow = findCard(now, personIdOf(card));
-    if (cardNow === undefined) return [];
-    return [{ card, cardNow, box: { ...placeOf(card), ...sizeOf(personIdOf(card)) } }];
-  });
-  const texts = rememberFor((card: Card) => textsOn(card, before));
+  const isOtherChart = isOtherLook || now.cards !== before.cards;
+  const old = new Set(before.annotations?.items);
+  const items = (now.annotations?.items ?? []).filter(
+    (item) => item.type === "mask" && (old.has(item) ? isOtherChart : !Array.isArray(item.hides)),
+  );
+  if (items.length === 0) return now;
+  const chart = readMaskedTexts(before, sizeOf);
+  const masks = items.map(chart.readMask);
+  const remembered = new Set(masks.flatMap(({ hides }) => hides));
   const textsNow = rememberFor((card: Card) => textsOn(card, now));
-  const boxOf = rememberFor((card: Card) => boxWithText(card, { ...placeOf(card), ...sizeOf(personIdOf(card)) }));
-  const hidesLettersOf = (mask: readonly Point[], card: Card) =>
-    isTouching(pointsBox(mask), boxOf(card)) &&
-    texts(card).some(({ characters }) => characters.some((each) => each.width > 0 && hides(mask, each)));
-  const deleted = before.cards.filter((card) => findCard(now, personIdOf(card)) === undefined);
-  const done: (readonly Point[])[] = [];
-  return masks.reduce((project, mask) => {
-    const points = pointsOf(mask.points);
-    const isOnDeleted = deleted.some((card) => hidesLettersOf(points, card));
-    if (isOnDeleted && !cards.some(({ card }) => hidesLettersOf(points, card))) return replaceMask(project, mask, []);
-    const bounds = pointsBox(points);
-    const touched = cards
-      .map((placed) => (isOtherLook || placed.card !== placed.cardNow ? withTextUnder(points, placed, texts) : placed))
-      .filter(({ box }) => isTouching(bounds, box));
-    if (!isOtherLook && touched.every(({ card, cardNow }) => card === cardNow)) return project;
-    const carrier = mostCovered(touched.filter(isShown), points) ?? mostCovered(touched, points);
-    if (carrier === undefined) return project;
-    const { dx, dy } = wholeShift(placeOf(carrier.card), placeOf(carrier.cardNow));
+  const sizeNow = rememberFor((card: Card) => futureCardSizes(now, [card])[0]!);
+  const cardNow = (card: Card) => findCard(now, personIdOf(card));
+  const placed = (card: Card): readonly PlacedCard[] => {
+    const changed = cardNow(card);
+    const box = { ...placeOf(card), ...sizeOf(personIdOf(card)) };
+    return changed === undefined ? [] : [{ card, cardNow: changed, box }];
+  };
+
+  /** What stands in a mask's place now. */
+  const followed = (mask: Mask): readonly MaskFields[] => {
+    const { item, points } = mask;
+    const near = chart.cardsNear(points);
+    const isChanged = isOtherLook || [...near, ...chart.cardsOf(mask.hides)].some((card) => cardNow(card) !== card);
+    if (!old.has(item) || !isChanged) return [{ points: item.points, hides: mask.hides }];
+
+    const { cards, hides } = chart.targetsOf(mask, remembered);
+    const targets = cards.flatMap(placed);
+    if (cards.length > 0 && targets.length === 0) return [];
+    const left = hides.filter((key) => cardOfText(now, key) !== undefined);
+    const letters = targets.map(({ card, cardNow }) =>
+      lettersUnder(points, chart.texts(card), textsNow(cardNow), (kind) => hides.includes(textKey(card, kind))),
+    );
+    const onCards = cards.length > 0 ? targets : near.flatMap(placed);
+    const carrier = mostCovered(onCards.filter(isShown), points) ?? mostCovered(onCards, points);
+    const { dx, dy } = carrier ? wholeShift(placeOf(carrier.card), placeOf(carrier.cardNow)) : { dx: 0, dy: 0 };
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-    const letters = touched.map(({ card, cardNow }) => lettersUnder(points, texts(card), textsNow(cardNow)));
-    // One that hides nothing would be gone.
-    const isEmpty = letters.flat().every(({ hidden }) => hidden === 0);
-    const isRight = letters.flat().every((letter) => isAsBefore(moved, letter)) && !isTooWide(points, carrier, now);
-    if (!isEmpty && !isRight) {
-      // What another mask hides needs no second one: on cards that lie on each other there would be more with every change.
-      const isOpen = (letter: Letter) => letter.hidden === 0 || !done.some((other) => isAsBefore(other, letter));
-      const outlines = letters.flatMap((onCard) => outlinesOf(onCard.filter(isOpen)));
-      if (!mask.hidden) done.push(...outlines);
-      return replaceMask(project, mask, outlines);
-    }
-    if (!mask.hidden) done.push(moved);
-    return dx === 0 && dy === 0 ? project : moveAnnotations(project, [mask], dx, dy);
-  }, now);
+    const isRight =
+      targets.length === 0 ||
+      (letters.every((onCard) => isEnough(moved, onCard)) &&
+        !(carrier && isTooLarge(points, carrier, sizeNow(carrier.cardNow))));
+    if (!isRight) return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
+    const shown = targets.flatMap(({ card }, index) => keysOfHidden(card, letters[index]!));
+    return [{ points: dx === 0 && dy === 0 ? item.points : moved, hides: [...new Set([...left, ...shown])] }];
+  };
+  return masks.reduce((project, mask) => replaceMask(project, mask.item, followed(mask)), now);
 }
 
 /** Whether a mask hides at least as much of a letter as it has to, and nothing of one that is free to be read. */
@@ -76,18 +78,46 @@ function isAsBefore(mask: readonly Point[], letter: Letter): boolean {
   return letter.hidden === 0 ? points === 0 : points >= letter.hidden;
 }
 
-/** One outline around the hidden letters of a card or, where others stand between them, one for each part. */
-function outlinesOf(letters: readonly Letter[]): readonly (readonly Point[])[] {
-  const hidden = letters.filter((letter) => letter.hidden > 0);
+/** Whether a mask is enough for a card. Once it has no points, it is as long as it has nothing to hide. */
+function isEnough(mask: readonly Point[], letters: readonly Letter[]): boolean {
+  return letters.every((letter) => isAsBefore(mask, letter)) && (mask.length === 0 || letters.some(isHidden));
+}
+
+function isHidden({ hidden }: Letter): boolean {
+  return hidden > 0;
+}
+
+function keysOfHidden(card: Card, letters: readonly Letter[]): readonly string[] {
+  return [...new Set(letters.filter(isHidden).map(({ kind }) => textKey(card, kind)))];
+}
+
+/**
+ * What takes a mask's place on one card. The first remembers also what the card does not show now; where that is all, it has no
+ * points.
+ */
+function masksOn(card: Card, letters: readonly Letter[], remembered: readonly string[]): readonly MaskFields[] {
+  const parts = partsOf(letters);
+  const shown = keysOfHidden(card, letters);
+  const others = remembered.filter((key) => key.startsWith(textKey(card, "")) && !shown.includes(key));
+  if (parts.length === 0) return others.length === 0 ? [] : [{ points: [], hides: others }];
+  return parts.map((part, index) => ({
+    points: outlineOf(part),
+    hides: [...keysOfHidden(card, part), ...(index === 0 ? others : [])],
+  }));
+}
+
+/** The hidden letters of a card together or, where others stand between them, in parts. */
+function partsOf(letters: readonly Letter[]): readonly (readonly Letter[])[] {
+  const hidden = letters.filter(isHidden);
   if (hidden.length === 0) return [];
   const whole = outlineOf(hidden);
-  if (letters.every((letter) => isAsBefore(whole, letter))) return [whole];
+  if (letters.every((letter) => isAsBefore(whole, letter))) return [hidden];
   const parts: Letter[][] = [[]];
   for (const letter of letters) {
-    if (letter.hidden > 0) parts.at(-1)!.push(letter);
+    if (isHidden(letter)) parts.at(-1)!.push(letter);
     else if (parts.at(-1)!.length > 0) parts.push([]);
   }
-  return parts.filter(({ length }) => length > 0).map(outlineOf);
+  return parts.filter(({ length }) => length > 0);
 }
 
 interface PlacedCard {
@@ -96,31 +126,18 @@ interface PlacedCard {
   readonly box: Box;
 }
 
-/** A mask that went with text beyond the edge of its card is still one on this card. */
-function withTextUnder(
-  mask: readonly Point[],
-  placed: PlacedCard,
-  textsOf: (card: Card) => readonly FaceText[],
-): PlacedCard {
-  const box = boxWithText(placed.card, placed.box);
-  const bounds = pointsBox(mask);
-  if (!isTouching(bounds, box) || coveredArea(placed.box, mask, bounds) > 0) return placed;
-  const characters = textsOf(placed.card).flatMap((text) => text.characters);
-  return characters.some((character) => hides(mask, character)) ? { ...placed, box } : placed;
-}
-
 /** Half a letter that the card's edge cuts off. */
 const OVER_EDGE = 10;
 
 /**
- * Whether a mask that ended with its card reaches beyond it now that the card is narrower: it would cover lines there, and other
+ * Whether a mask that ended with its card reaches beyond it now that the card is smaller: it would cover lines there, and other
  * cards.
  */
-function isTooWide(mask: readonly Point[], { cardNow, box }: PlacedCard, now: ProjectDocument): boolean {
+function isTooLarge(mask: readonly Point[], { box }: PlacedCard, now: Size): boolean {
   const bounds = pointsBox(mask);
-  const end = bounds.left + bounds.width - box.left - OVER_EDGE;
-  const widthNow = Number.parseFloat(cardNow.style.width) || standardCardSize(now).width;
-  return end <= box.width && end > widthNow;
+  const right = bounds.left + bounds.width - box.left - OVER_EDGE;
+  const bottom = bounds.top + bounds.height - box.top - OVER_EDGE;
+  return (right <= box.width && right > now.width) || (bottom <= box.height && bottom > now.height);
 }
 
 function isShown({ card }: PlacedCard): boolean {
@@ -154,18 +171,22 @@ function coveredArea({ left, top, width, height }: Box, mask: readonly Point[], 
   return count;
 }
 
-/** Puts masks with these outlines in the place of one. */
-function replaceMask(
-  project: ProjectDocument,
-  mask: OpenRecord,
-  outlines: readonly (readonly Point[])[],
-): ProjectDocument {
+interface MaskFields {
+  readonly points: unknown;
+  readonly hides: readonly string[];
+}
+
+/** Puts masks with these fields in the place of one. */
+function replaceMask(project: ProjectDocument, mask: OpenRecord, fields: readonly MaskFields[]): ProjectDocument {
+  const [first, ...others] = fields;
+  const isSame = first?.points === mask.points && String(first?.hides) === String(mask.hides ?? []);
+  if (isSame && others.length === 0) return project;
   const annotations = project.annotations!;
   const nextId = numberOf(annotations.nextId) ?? 1;
-  const masks = outlines.map((points, index) => ({
+  const masks = fields.map((each, index) => ({
     ...mask,
+    ...each,
     id: index === 0 ? mask.id : `ann-${nextId + index - 1}`,
-    points,
   }));
   const items = annotations.items.flatMap((item) => (item.id === mask.id ? masks : [item]));
   return { ...project, annotations: { ...annotations, items, nextId: nextId + Math.max(0, masks.length - 1) } };

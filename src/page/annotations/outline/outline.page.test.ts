@@ -40,6 +40,7 @@ test("a double click closes a mask, which is selected, and one step to undo", ()
       { x: 420, y: 90 },
       { x: 300, y: 170 },
     ],
+    hides: ["L0001 relation", "L0001 name"],
   });
   expect([selection().annotations, undoStepCount(), byId("mainCanvas").dataset.mode]).toEqual([["ann-3"], 1, ""]);
   expect(paletteButton("mask-add").classList).not.toContain("active");
