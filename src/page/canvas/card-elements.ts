@@ -11,6 +11,7 @@ import { cardFace } from "./card-face-view";
 import { standardCardSize } from "./card-size";
 import { fittedSpacing } from "./fit";
 import { onInheritanceChange, shownInheritance } from "./inheritance-value";
+import { lineRoom } from "./letter-width";
 
 interface Drawn {
   readonly element: HTMLElement;
@@ -232,8 +233,12 @@ function hasSameSize(card: Card, before: Card | undefined): boolean {
   return card.dataset === before?.dataset && card.style.width === before.style.width;
 }
 
-/** Whether cards look the same under both settings. The zoom changes none. */
+/** These change no card by themselves. */
+const WITHOUT_LOOK: ReadonlySet<string> = new Set(["zoomScale", "personCardLetterWidth"]);
+
+/** Whether cards look the same under both settings. */
 export function isSameLook(now: DisplaySettings, before: DisplaySettings): boolean {
   const settings = Object.keys(now) as (keyof DisplaySettings)[];
-  return settings.every((setting) => setting === "zoomScale" || now[setting] === before[setting]);
+  const isSame = settings.every((setting) => WITHOUT_LOOK.has(setting) || now[setting] === before[setting]);
+  return isSame && lineRoom(now) === lineRoom(before);
 }

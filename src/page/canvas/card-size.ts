@@ -8,6 +8,7 @@ import type { CardData, CardStyle, ProjectDocument } from "../document/types";
 import { cardFace } from "./card-face-view";
 import { withDisplay } from "./card-style";
 import { fittedSpacing } from "./fit";
+import { lineRoom } from "./letter-width";
 
 export const PERSON_CARD_WIDTH_MIN = 140;
 export const PERSON_CARD_WIDTH_MAX = 600;
@@ -106,6 +107,7 @@ export function shownCopyOf(
     fontFamily: project.display.personCardFontFamily,
     fontSize: fontSizeCss(project.display.personCardFontSizePt),
   });
+  copy.style.setProperty("--person-card-line-room", String(lineRoom(project.display)));
   return copy;
 }
 

@@ -4,7 +4,7 @@ import { registerReadStep } from "../document/project-file";
 import { registerChangeStep } from "../document/store";
 import { cardSize, showCards } from "./card-elements";
 import { installCardGrips } from "./card-grip";
-import { followDisplaySettings } from "./card-style";
+import { followDisplaySettings, withLetterWidth } from "./card-style";
 import { withoutMissingPersons } from "./delete-cards";
 import { withMasksOnCards } from "./masks";
 import { followPendingPersons } from "./pending-group";
@@ -26,7 +26,10 @@ interface CanvasActions extends CanvasPresses {
 /** Paper and cards, the person list beside them, and the dialogs for their look. */
 export function installCanvas({ storageSettings, ...presses }: CanvasActions): void {
   registerReadStep(withoutMissingPersons);
+  registerChangeStep(withLetterWidth);
   registerChangeStep((now, before) => withMasksOnCards(now, before, cardSize));
+  // The last mask can have gone with its card.
+  registerChangeStep(withLetterWidth);
 
   showSurface();
   followDisplaySettings();

@@ -19,6 +19,7 @@ const file = {
     personCardFontSize: "11pt",
     personCardFontSizePt: 11,
     personCardFontSizeUnit: "pt",
+    personCardLetterWidth: 14.4,
     inlineRelationName: "1",
   },
   counters: { newCardCounter: 9 },
@@ -162,6 +163,11 @@ describe("older and damaged files", () => {
     expect(part(currentDocument())).toEqual(expected);
   });
 
+  test.each([undefined, "広い", 0, -14, 1e-9, 1e9])("no width of letters: %s", (personCardLetterWidth) => {
+    restoreAppState({ ...file, display: { ...file.display, personCardLetterWidth } });
+    expect(currentDocument().display.personCardLetterWidth).toBeUndefined();
+  });
+
   test.each([
     ["no record", "text"],
     ["nothing", null],
@@ -186,11 +192,13 @@ test("a file that lacks keys keeps paper, counter and look of the open project, 
     ...startDocument,
     paper: open.paper,
     counters: open.counters,
-    display: { ...open.display, inlineRelationName: false },
+    display: { ...open.display, inlineRelationName: false, personCardLetterWidth: undefined },
     cards: [],
   });
   restoreAppState({ cards: [], display: { personCardWidth: "", personCardHeight: "" } });
   expect(currentDocument().display).toMatchObject({ personCardWidth: "", personCardFontSizePt: 11 });
+  // Files of charts without masks stay as they were.
+  expect(collectAppState().display).not.toHaveProperty("personCardLetterWidth");
 });
 
 test("features refine their keys, then put the document in order; one that fails refuses the file", () => {

@@ -55,6 +55,7 @@ export function writeSections(document: ProjectDocument, savedAt: Date): OpenRec
       personCardFontSize: fontSizeCss(display.personCardFontSizePt),
       personCardFontSizePt: display.personCardFontSizePt,
       personCardFontSizeUnit: "pt",
+      ...(display.personCardLetterWidth !== undefined && { personCardLetterWidth: display.personCardLetterWidth }),
       inlineRelationName: display.inlineRelationName ? "1" : "",
     },
     counters: document.counters,
@@ -113,20 +114,31 @@ function readPaper(stored: unknown, open: PaperSettings): PaperSettings {
   };
 }
 
-/** A missing value leaves the open project's, an empty one means the standard. */
+/**
+ * A missing value leaves the open project's, an empty one means the standard. Only the width of letters never stays: it
+ * belongs to the masks of one chart.
+ */
 function readDisplay(stored: unknown, open: DisplaySettings): DisplaySettings {
-  if (!isRecord(stored)) return { ...open, inlineRelationName: false };
+  if (!isRecord(stored)) return { ...open, inlineRelationName: false, personCardLetterWidth: undefined };
   const { personCardWidth, personCardHeight, personCardFontFamily, inlineRelationName } = stored;
-  const fontSize = stored.personCardFontSizePt ?? stored.personCardFontSize ?? open.personCardFontSizePt;
+  const fontSize = parseFontSize(stored.personCardFontSizePt ?? stored.personCardFontSize ?? open.personCardFontSizePt);
   return {
     zoomScale: limitZoom(numberOf(stored.zoomScale) ?? open.zoomScale),
     personCardWidth: personCardWidth === undefined ? open.personCardWidth : pixelText(personCardWidth),
     personCardHeight: personCardHeight === undefined ? open.personCardHeight : pixelText(personCardHeight),
     personCardFontFamily:
       personCardFontFamily === undefined ? open.personCardFontFamily : safeFontFamily(textOf(personCardFontFamily)),
-    personCardFontSizePt: parseFontSize(fontSize),
+    personCardFontSizePt: fontSize,
+    personCardLetterWidth: readLetterWidth(stored.personCardLetterWidth, fontSize),
     inlineRelationName: inlineRelationName === "1" || inlineRelationName === true,
   };
+}
+
+/** A kanji is about as wide as its font is high. With a number far from that, lines would have no room at all. */
+function readLetterWidth(value: unknown, fontSizePt: number): number | undefined {
+  const width = numberOf(value);
+  const height = (fontSizePt * 96) / 72;
+  return width !== undefined && width >= height / 2 && width <= height * 2 ? width : undefined;
 }
 
 /** These texts become style variables, so nothing else may stand in them. */

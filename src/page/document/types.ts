@@ -62,6 +62,8 @@ export interface DisplaySettings {
   readonly personCardHeight: string;
   readonly personCardFontFamily: string;
   readonly personCardFontSizePt: number;
+  /** How wide a kanji was, in px, where the chart got its first mask or this font. Only charts with masks have it. */
+  readonly personCardLetterWidth?: number;
   /** Persons other than the decedent show relation and name on one line. */
   readonly inlineRelationName: boolean;
 }
