@@ -118,13 +118,18 @@ test.each([
   expect(status.includes("確認：子全員が相続放棄し")).toBe(isTold);
 });
 
-test("a message shows the column that it is about, and says what to set first where its list offers nobody", () => {
+test("a message shows the column that it is about, and says what to set first where its list lacks the answer", () => {
   const told = (people: string) => calculate(simulation("2020-01-01", people));
   const request = "設定内容に応じて、孫の被代襲者をご確認ください。";
   const { status, columns, columnInView } = told("長女 child †2010-01-01 -, 孫 grandchild");
   expect([status, columns, columnInView]).toEqual([request, expect.arrayContaining(["subject"]), { key: "subject" }]);
-  expect(told("長女 ?child †2010-01-01, 孫 grandchild").status).toBe(
-    `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`,
+  const first = `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
+  expect(told("長女 ?child †2010-01-01, 孫 grandchild").status).toBe(first);
+  // Nor does it help that his uncle is there.
+  let family = simulation("2020-01-01", "長男 child, 長女 ?child †2010-01-01, 孫 ?grandchild →長女");
+  family = changeRowField(family, "孫", { field: "relation", value: "grandchild" });
+  expect(calculate(changeRowField(family, "孫", { field: "inheritanceRight", value: "legal-heir" })).status).toBe(
+    first,
   );
 });
 

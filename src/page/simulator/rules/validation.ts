@@ -3,7 +3,7 @@ import { isRepresentative, kindOf, type Relation } from "../relations";
 import { displayName, rowById } from "../rows";
 import type { Message, SimulatorCase, SimulatorRow } from "../types";
 import { hasRequiredRight, isEligibleSpouse, isHeir, isSameDayPresumed } from "./qualification";
-import { recordedSubject } from "./recorded";
+import { recordedSubject, withRecordedRelations } from "./recorded";
 import { withRenouncersAsHeirs } from "./renunciation";
 import { descendantBranches, hasHeirOnLine, nearestAscendants, siblingBranches } from "./shares";
 
@@ -95,7 +95,9 @@ function missingSubject(simulation: SimulatorCase, row: SimulatorRow, request: s
   const person = rowById(known.rows, row.id)!;
   if (!hasRequiredRight(known, person) && !hasHeirOnLine(known, person)) return "";
   const [, ...offered] = subjectOptions(simulation.settings, simulation.rows, row);
-  return offered.length > 0 ? request : `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
+  const subject = recordedSubject(withRecordedRelations(simulation), row);
+  const isOffered = offered.some(({ value }) => subject === "" || value === subject);
+  return isOffered ? request : `${request}先に、亡くなっている親の「被相続人との関係」を設定してください。`;
 }
 
 function canRepresent(relation: Relation, represented: SimulatorRow): boolean {
