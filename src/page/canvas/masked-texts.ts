@@ -20,6 +20,10 @@ export function textKey(card: Card, kind: FaceText["kind"]): string {
   return `${personIdOf(card)} ${kind}`;
 }
 
+function keysOf(card: Card, texts: readonly FaceText[]): readonly string[] {
+  return texts.map(({ kind }) => textKey(card, kind));
+}
+
 /** The card of a text that a mask remembers. */
 export function cardOfText(project: ProjectDocument, key: string): Card | undefined {
   return findCard(project, key.slice(0, key.indexOf(" ")));
@@ -37,7 +41,7 @@ export function readMaskedTexts(project: ProjectDocument, sizeOf: (personId: str
   const textsUnder = (points: readonly Point[], card: Card) =>
     texts(card).filter(({ characters }) => characters.some((each) => each.width > 0 && hides(points, each)));
   const keysUnder = (points: readonly Point[]) =>
-    cardsNear(points).flatMap((card) => textsUnder(points, card).map(({ kind }) => textKey(card, kind)));
+    cardsNear(points).flatMap((card) => keysOf(card, textsUnder(points, card)));
   const isWhollyUnder = (points: readonly Point[], card: Card) =>
     coveredPoints(points, boxOf(card)) === ALL_POINTS &&
     texts(card).every(({ characters }) => characters.every((each) => each.width === 0 || hides(points, each)));
@@ -65,11 +69,20 @@ export function readMaskedTexts(project: ProjectDocument, sizeOf: (personId: str
             texts(card).some(({ kind }) => !remembered.has(textKey(card, kind))) &&
             isWhollyUnder(points, card),
         );
-        return { cards: [...own, ...others], hides };
+        // What the user uncovered of its cards is free to be read.
+        const free =
+          points.length === 0
+            ? []
+            : own.flatMap((card) => keysOf(card, without(texts(card), textsUnder(points, card))));
+        return { cards: [...own, ...others], hides: without(hides, free) };
       }
       // The user moved its cards, or an older program the mask. On empty paper it waits for them.
       const keys = keysUnder(points);
       return { cards: cardsOf(keys), hides: keys.length > 0 ? keys : hides };
     },
   };
+}
+
+function without<Item>(items: readonly Item[], others: readonly Item[]): readonly Item[] {
+  return items.filter((item) => !others.includes(item));
 }

@@ -188,6 +188,18 @@ test("a masked text is hidden again when it comes back to its card, and meanwhil
   expect([hiddenTexts()[1], shapes()]).toEqual([HOME, 1]);
 });
 
+test("a text from which the user dragged the mask away is not hidden when it goes and comes back", () => {
+  openMasked();
+  move({ personId: "L0002", dataset: { address: HOME, honseki: "松本市1番地" } });
+  maskText("L0002", "住所");
+  dragCard("L0002", [0, -18]);
+  move({ personId: "L0002", style: { top: "300px" } });
+  for (const hideLastAddress of ["1", ""]) {
+    move({ personId: "L0002", dataset: { hideLastAddress } });
+    expect(hiddenTexts()[1]).toBe("松本市1番地");
+  }
+});
+
 const NAMES = ["山田太郎", "L0002", "L0003"];
 
 test.each<[string, () => unknown, readonly string[]]>([
@@ -301,11 +313,19 @@ test("what is written on a card that is wholly hidden is hidden too", () => {
   expect(hiddenTexts()).toEqual(["", cardElement("L0002")!.textContent!.replaceAll("\u3000", ""), ""]);
 });
 
-test("a mask on a whole card ends with it when the card loses lines, and leaves alone what comes to stand below", () => {
-  openMasked(box(0, 0, 210, 103));
-  const dataset = { relation: "被相続人", isDecedent: "1", lastAddress: "" };
-  move({ personId: "L0001", dataset }, { personId: "L0002", style: { left: "0px", top: "84px" } });
+test("a mask on a whole card ends with it when lines go and come: it hides the person, and nothing below him", () => {
+  openMasked(box(0, 0, 214, 115));
+  const outline = () => pointsOf(currentDocument().annotations!.items[0]!.points);
+  const before = outline();
+  const { height } = cardSize("L0001");
+  move(
+    { personId: "L0001", dataset: { hideLastAddress: "1" } },
+    { personId: "L0002", style: { left: "0px", top: "88px" } },
+  );
   expect(hiddenTexts()).toEqual(["（被相続人）山田太郎", "", ""]);
+  expect(outline()).toEqual(box(0, 0, 214, 115 + cardSize("L0001").height - height));
+  move({ personId: "L0001", dataset: { hideLastAddress: "" } }, { personId: "L0002", style: { top: "200px" } });
+  expect(outline()).toEqual(before);
 });
 
 test("what comes between the texts under one mask stays free", () => {

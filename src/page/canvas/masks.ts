@@ -5,7 +5,7 @@ import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
 import { numberOf } from "../document/values";
 import { isSameLook } from "./card-elements";
-import { futureCardSizes } from "./card-size";
+import { futureCardSizes, standardCardSize } from "./card-size";
 import { coveredPoints } from "./covered-text";
 import { textsOn } from "./face-texts";
 import { type Letter, lettersUnder } from "./letters-to-hide";
@@ -35,13 +35,15 @@ export function withMasksOnCards(
   const masks = items.map(chart.readMask);
   const remembered = new Set(masks.flatMap(({ hides }) => hides));
   const textsNow = rememberFor((card: Card) => textsOn(card, now));
-  const sizeNow = rememberFor((card: Card) => futureCardSizes(now, [card])[0]!);
   const cardNow = (card: Card) => findCard(now, personIdOf(card));
   const placed = (card: Card): readonly PlacedCard[] => {
     const changed = cardNow(card);
     const box = { ...placeOf(card), ...sizeOf(personIdOf(card)) };
     return changed === undefined ? [] : [{ card, cardNow: changed, box }];
   };
+
+  const growthOf = ({ card, cardNow }: PlacedCard) =>
+    futureCardSizes(now, [cardNow])[0]!.height - futureCardSizes(before, [card])[0]!.height;
 
   /** What stands in a mask's place now. */
   const followed = (mask: Mask): readonly MaskFields[] => {
@@ -60,14 +62,20 @@ export function withMasksOnCards(
     const onCards = cards.length > 0 ? targets : near.flatMap(placed);
     const carrier = mostCovered(onCards.filter(isShown), points) ?? mostCovered(onCards, points);
     const { dx, dy } = carrier ? wholeShift(placeOf(carrier.card), placeOf(carrier.cardNow)) : { dx: 0, dy: 0 };
+    const isMoved = dx !== 0 || dy !== 0;
     const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
-    const isRight =
-      targets.length === 0 ||
-      (letters.every((onCard) => isEnough(moved, onCard)) &&
-        !(carrier && isTooLarge(points, carrier, sizeNow(carrier.cardNow))));
-    if (!isRight) return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
+    // One that hides nothing goes along as it is.
+    if (targets.length === 0) return [{ points: isMoved ? moved : item.points, hides: left }];
+    const stretched =
+      !isOtherLook && carrier && endsWith(points, carrier) ? withLowerEdge(moved, growthOf(carrier)) : moved;
+    const outline = [stretched, moved].find((each) => letters.every((onCard) => isEnough(each, onCard)));
+    if (outline === undefined || (carrier && isTooWide(points, carrier, now))) {
+      return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
+    }
     const shown = targets.flatMap(({ card }, index) => keysOfHidden(card, letters[index]!));
-    return [{ points: dx === 0 && dy === 0 ? item.points : moved, hides: [...new Set([...left, ...shown])] }];
+    return [
+      { points: outline === moved && !isMoved ? item.points : outline, hides: [...new Set([...left, ...shown])] },
+    ];
   };
   return masks.reduce((project, mask) => replaceMask(project, mask.item, followed(mask)), now);
 }
@@ -130,14 +138,27 @@ interface PlacedCard {
 const OVER_EDGE = 10;
 
 /**
- * Whether a mask that ended with its card reaches beyond it now that the card is smaller: it would cover lines there, and other
+ * Whether a mask that ended with its card reaches beyond it now that the card is narrower: it would cover lines there, and other
  * cards.
  */
-function isTooLarge(mask: readonly Point[], { box }: PlacedCard, now: Size): boolean {
+function isTooWide(mask: readonly Point[], { cardNow, box }: PlacedCard, now: ProjectDocument): boolean {
   const bounds = pointsBox(mask);
-  const right = bounds.left + bounds.width - box.left - OVER_EDGE;
-  const bottom = bounds.top + bounds.height - box.top - OVER_EDGE;
-  return (right <= box.width && right > now.width) || (bottom <= box.height && bottom > now.height);
+  const end = bounds.left + bounds.width - box.left - OVER_EDGE;
+  const widthNow = Number.parseFloat(cardNow.style.width) || standardCardSize(now).width;
+  return end <= box.width && end > widthNow;
+}
+
+/** Whether a mask ends about where its card does, as one does that hides a whole person. */
+function endsWith(mask: readonly Point[], { box }: PlacedCard): boolean {
+  const bounds = pointsBox(mask);
+  return Math.abs(bounds.top + bounds.height - box.top - box.height) <= OVER_EDGE;
+}
+
+/** Lets a mask end with its card again, which has become so much higher. It would cover what comes to stand below. */
+function withLowerEdge(mask: readonly Point[], growth: number): readonly Point[] {
+  if (growth === 0) return mask;
+  const { top, height } = pointsBox(mask);
+  return mask.map(({ x, y }) => ({ x, y: y > top + height - 2 * OVER_EDGE ? y + growth : y }));
 }
 
 function isShown({ card }: PlacedCard): boolean {
