@@ -49,8 +49,10 @@ export function readMaskedTexts(project: ProjectDocument, sizeOf: (personId: str
 
   return {
     texts,
+    boxOf,
     cardsNear,
     cardsOf,
+    keysUnder,
 
     /** One that was just drawn, that the user moved or that an older file holds is for all that lies under it. */
     readMask(item: OpenRecord): Mask {

@@ -313,19 +313,17 @@ test("what is written on a card that is wholly hidden is hidden too", () => {
   expect(hiddenTexts()).toEqual(["", cardElement("L0002")!.textContent!.replaceAll("\u3000", ""), ""]);
 });
 
-test("a mask on a whole card ends with it when lines go and come: it hides the person, and nothing below him", () => {
+test("a mask on a whole card that lost lines stays as it is until another card comes to stand below, then ends with its own", () => {
   openMasked(box(0, 0, 214, 115));
   const outline = () => pointsOf(currentDocument().annotations!.items[0]!.points);
   const before = outline();
-  const { height } = cardSize("L0001");
-  move(
-    { personId: "L0001", dataset: { hideLastAddress: "1" } },
-    { personId: "L0002", style: { left: "0px", top: "88px" } },
-  );
+  for (const hideLastAddress of ["1", "", "1"]) {
+    move({ personId: "L0001", dataset: { hideLastAddress } });
+    expect(outline()).toEqual(before);
+  }
+  move({ personId: "L0001", style: { left: "700px" } }, { personId: "L0002", style: { left: "700px", top: "88px" } });
   expect(hiddenTexts()).toEqual(["（被相続人）山田太郎", "", ""]);
-  expect(outline()).toEqual(box(0, 0, 214, 115 + cardSize("L0001").height - height));
-  move({ personId: "L0001", dataset: { hideLastAddress: "" } }, { personId: "L0002", style: { top: "200px" } });
-  expect(outline()).toEqual(before);
+  expect(outline()).toEqual(box(700, 0, 914, cardSize("L0001").height));
 });
 
 test("what comes between the texts under one mask stays free", () => {

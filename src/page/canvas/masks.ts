@@ -1,5 +1,4 @@
-import { rememberFor } from "#shared/remember";
-import type { Box, Point, Size } from "../base/paper-geometry";
+import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
 import type { Card, OpenRecord, ProjectDocument } from "../document/types";
@@ -7,7 +6,6 @@ import { numberOf } from "../document/values";
 import { isSameLook } from "./card-elements";
 import { futureCardSizes, standardCardSize } from "./card-size";
 import { coveredPoints } from "./covered-text";
-import { textsOn } from "./face-texts";
 import { type Letter, lettersUnder } from "./letters-to-hide";
 import { wholeShift } from "./linked-annotations";
 import { cardOfText, type Mask, readMaskedTexts, textKey } from "./masked-texts";
@@ -34,7 +32,7 @@ export function withMasksOnCards(
   const chart = readMaskedTexts(before, sizeOf);
   const masks = items.map(chart.readMask);
   const remembered = new Set(masks.flatMap(({ hides }) => hides));
-  const textsNow = rememberFor((card: Card) => textsOn(card, now));
+  const chartNow = readMaskedTexts(now, sizeOf);
   const cardNow = (card: Card) => findCard(now, personIdOf(card));
   const placed = (card: Card): readonly PlacedCard[] => {
     const changed = cardNow(card);
@@ -42,40 +40,46 @@ export function withMasksOnCards(
     return changed === undefined ? [] : [{ card, cardNow: changed, box }];
   };
 
-  const growthOf = ({ card, cardNow }: PlacedCard) =>
-    futureCardSizes(now, [cardNow])[0]!.height - futureCardSizes(before, [card])[0]!.height;
+  /** Where a mask can lie. One that reaches below its card, which may have lost lines, rather ends with it than covers the next. */
+  const placesOf = (outline: readonly Point[], { cardNow }: PlacedCard, targets: readonly PlacedCard[]) => {
+    const others = chartNow
+      .cardsOf(chartNow.keysUnder(outline))
+      .filter((card) => targets.every((target) => target.cardNow !== card));
+    // Cards that lie on each other will part.
+    const isOnNext = others.some((card) => !isTouching(chartNow.boxOf(card), chartNow.boxOf(cardNow)));
+    return isOnNext ? [endingWith(cardNow, outline, now), outline] : [outline];
+  };
 
   /** What stands in a mask's place now. */
   const followed = (mask: Mask): readonly MaskFields[] => {
     const { item, points } = mask;
     const near = chart.cardsNear(points);
-    const isChanged = isOtherLook || [...near, ...chart.cardsOf(mask.hides)].some((card) => cardNow(card) !== card);
+    const isChanged =
+      isOtherLook ||
+      [...near, ...chart.cardsOf(mask.hides)].some((card) => cardNow(card) !== card) ||
+      chartNow.cardsNear(points).some((card) => findCard(before, personIdOf(card)) !== card);
     if (!old.has(item) || !isChanged) return [{ points: item.points, hides: mask.hides }];
 
     const { cards, hides } = chart.targetsOf(mask, remembered);
     const targets = cards.flatMap(placed);
     if (cards.length > 0 && targets.length === 0) return [];
     const left = hides.filter((key) => cardOfText(now, key) !== undefined);
-    const letters = targets.map(({ card, cardNow }) =>
-      lettersUnder(points, chart.texts(card), textsNow(cardNow), (kind) => hides.includes(textKey(card, kind))),
-    );
     const onCards = cards.length > 0 ? targets : near.flatMap(placed);
     const carrier = mostCovered(onCards.filter(isShown), points) ?? mostCovered(onCards, points);
-    const { dx, dy } = carrier ? wholeShift(placeOf(carrier.card), placeOf(carrier.cardNow)) : { dx: 0, dy: 0 };
-    const isMoved = dx !== 0 || dy !== 0;
-    const moved = points.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
+    const moved = carrier ? movedWith(carrier, points) : points;
     // One that hides nothing goes along as it is.
-    if (targets.length === 0) return [{ points: isMoved ? moved : item.points, hides: left }];
-    const stretched =
-      !isOtherLook && carrier && endsWith(points, carrier) ? withLowerEdge(moved, growthOf(carrier)) : moved;
-    const outline = [stretched, moved].find((each) => letters.every((onCard) => isEnough(each, onCard)));
-    if (outline === undefined || (carrier && isTooWide(points, carrier, now))) {
+    if (targets.length === 0) return [{ points: moved === points ? item.points : moved, hides: left }];
+
+    const letters = targets.map(({ card, cardNow }) =>
+      lettersUnder(points, chart.texts(card), chartNow.texts(cardNow), (kind) => hides.includes(textKey(card, kind))),
+    );
+    const places = carrier ? placesOf(moved, carrier, targets) : [moved];
+    const place = places.find((outline) => letters.every((onCard) => isEnough(outline, onCard)));
+    if (place === undefined || (carrier && isTooWide(points, carrier, now))) {
       return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
     }
     const shown = targets.flatMap(({ card }, index) => keysOfHidden(card, letters[index]!));
-    return [
-      { points: outline === moved && !isMoved ? item.points : outline, hides: [...new Set([...left, ...shown])] },
-    ];
+    return [{ points: place === points ? item.points : place, hides: [...new Set([...left, ...shown])] }];
   };
   return masks.reduce((project, mask) => replaceMask(project, mask.item, followed(mask)), now);
 }
@@ -148,17 +152,16 @@ function isTooWide(mask: readonly Point[], { cardNow, box }: PlacedCard, now: Pr
   return end <= box.width && end > widthNow;
 }
 
-/** Whether a mask ends about where its card does, as one does that hides a whole person. */
-function endsWith(mask: readonly Point[], { box }: PlacedCard): boolean {
-  const bounds = pointsBox(mask);
-  return Math.abs(bounds.top + bounds.height - box.top - box.height) <= OVER_EDGE;
+/** In whole px, as its card went. */
+function movedWith({ card, cardNow }: PlacedCard, mask: readonly Point[]): readonly Point[] {
+  const { dx, dy } = wholeShift(placeOf(card), placeOf(cardNow));
+  return dx === 0 && dy === 0 ? mask : mask.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
 }
 
-/** Lets a mask end with its card again, which has become so much higher. It would cover what comes to stand below. */
-function withLowerEdge(mask: readonly Point[], growth: number): readonly Point[] {
-  if (growth === 0) return mask;
-  const { top, height } = pointsBox(mask);
-  return mask.map(({ x, y }) => ({ x, y: y > top + height - 2 * OVER_EDGE ? y + growth : y }));
+/** As much of a mask as does not reach below its card, which can have lost lines. */
+function endingWith(card: Card, mask: readonly Point[], now: ProjectDocument): readonly Point[] {
+  const end = Math.ceil(placeOf(card).top + futureCardSizes(now, [card])[0]!.height);
+  return mask.every(({ y }) => y <= end) ? mask : mask.map(({ x, y }) => ({ x, y: Math.min(y, end) }));
 }
 
 function isShown({ card }: PlacedCard): boolean {
