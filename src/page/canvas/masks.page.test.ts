@@ -326,6 +326,29 @@ test("a mask on a whole card that lost lines stays as it is until another card c
   expect(outline()).toEqual(box(700, 0, 914, cardSize("L0001").height));
 });
 
+test("whoever was dragged out from under a mask and comes back is hidden again, also below another one of its cards", () => {
+  openMasked();
+  move({ personId: "L0002", style: { left: "0px", top: "120px" } });
+  const items = [{ id: "ann-1", type: "mask", points: box(0, 0, 190, 202) }];
+  changeDocument((project) => ({ ...project, annotations: { items } }));
+  const hidden = hiddenTexts();
+  expect(hidden[1]).toBe("（）L0002");
+  dragCard("L0002", [300, 300]);
+  move({ personId: "L0002", style: { left: "0px", top: "120px" } });
+  expect(hiddenTexts()).toEqual(hidden);
+});
+
+test("a mask that reaches into the blank part of the card beside its own hides nothing that is written there later", () => {
+  openMasked();
+  move({ personId: "L0001", dataset: { hideLastAddress: "1" } });
+  const items = [{ id: "ann-1", type: "mask", points: box(190, 30, 425, 80) }];
+  changeDocument((project) => ({ ...project, annotations: { items } }));
+  for (const hideLastAddress of ["1", ""]) {
+    move({ personId: "L0001", dataset: { hideLastAddress } });
+    expect(hiddenTexts()).toEqual(["", "L0002", ""]);
+  }
+});
+
 test("what comes between the texts under one mask stays free", () => {
   openMasked();
   move({ personId: "L0002", dataset: { memo: "要確認", memoShow: "1" } });

@@ -40,14 +40,29 @@ export function withMasksOnCards(
     return changed === undefined ? [] : [{ card, cardNow: changed, box }];
   };
 
-  /** Where a mask can lie. One that reaches below its card, which may have lost lines, rather ends with it than covers the next. */
-  const placesOf = (outline: readonly Point[], { cardNow }: PlacedCard, targets: readonly PlacedCard[]) => {
-    const others = chartNow
-      .cardsOf(chartNow.keysUnder(outline))
-      .filter((card) => targets.every((target) => target.cardNow !== card));
-    // Cards that lie on each other will part.
-    const isOnNext = others.some((card) => !isTouching(chartNow.boxOf(card), chartNow.boxOf(cardNow)));
-    return isOnNext ? [endingWith(cardNow, outline, now), outline] : [outline];
+  /**
+   * Where a mask can lie now: it hides what it has to there, and no text of a card that it only touched before. One that reaches
+   * below its card, which may have lost lines, ends with it where another card has come to stand.
+   */
+  const placeOn = (
+    carrier: PlacedCard | undefined,
+    { points, hides }: Mask,
+    targets: readonly PlacedCard[],
+    letters: readonly (readonly Letter[])[],
+  ): readonly Point[] | undefined => {
+    const isRight = (outline: readonly Point[]) => letters.every((onCard) => isEnough(outline, onCard));
+    if (carrier === undefined) return isRight(points) ? points : undefined;
+    if (isTooWide(points, carrier, now)) return undefined;
+    // Also those that the user dragged away, and that come back now.
+    const own = [...targets.map((target) => target.cardNow), ...chartNow.cardsOf(hides)];
+    const othersUnder = (outline: readonly Point[]) =>
+      chartNow.cardsOf(chartNow.keysUnder(outline)).filter((card) => !own.includes(card));
+    const touched = chart.cardsNear(points).filter((card) => chart.textsUnder(points, card).length === 0);
+    const wasTouched = (card: Card) => touched.some((each) => personIdOf(each) === personIdOf(card));
+    const isApart = (card: Card) => !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow));
+    const moved = movedWith(carrier, points);
+    const outlines = othersUnder(moved).some(isApart) ? [endingWith(carrier.cardNow, moved, now), moved] : [moved];
+    return outlines.find((outline) => isRight(outline) && !othersUnder(outline).some(wasTouched));
   };
 
   /** What stands in a mask's place now. */
@@ -66,18 +81,17 @@ export function withMasksOnCards(
     const left = hides.filter((key) => cardOfText(now, key) !== undefined);
     const onCards = cards.length > 0 ? targets : near.flatMap(placed);
     const carrier = mostCovered(onCards.filter(isShown), points) ?? mostCovered(onCards, points);
-    const moved = carrier ? movedWith(carrier, points) : points;
-    // One that hides nothing goes along as it is.
-    if (targets.length === 0) return [{ points: moved === points ? item.points : moved, hides: left }];
+    if (targets.length === 0) {
+      // One that hides nothing goes along as it is.
+      const moved = carrier ? movedWith(carrier, points) : points;
+      return [{ points: moved === points ? item.points : moved, hides: left }];
+    }
 
     const letters = targets.map(({ card, cardNow }) =>
       lettersUnder(points, chart.texts(card), chartNow.texts(cardNow), (kind) => hides.includes(textKey(card, kind))),
     );
-    const places = carrier ? placesOf(moved, carrier, targets) : [moved];
-    const place = places.find((outline) => letters.every((onCard) => isEnough(outline, onCard)));
-    if (place === undefined || (carrier && isTooWide(points, carrier, now))) {
-      return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
-    }
+    const place = placeOn(carrier, mask, targets, letters);
+    if (place === undefined) return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
     const shown = targets.flatMap(({ card }, index) => keysOfHidden(card, letters[index]!));
     return [{ points: place === points ? item.points : place, hides: [...new Set([...left, ...shown])] }];
   };
