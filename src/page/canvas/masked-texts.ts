@@ -34,9 +34,9 @@ export function readMaskedTexts(project: ProjectDocument, sizeOf: (personId: str
   const texts = rememberFor((card: Card) => textsOn(card, project));
   const boxOf = rememberFor((card: Card) => boxWithText(card, { ...placeOf(card), ...sizeOf(personIdOf(card)) }));
 
-  const cardsNear = (points: readonly Point[]) => {
+  const cardsNear = (points: readonly Point[], cards = project.cards) => {
     const bounds = pointsBox(points);
-    return project.cards.filter((card) => isTouching(bounds, boxOf(card)));
+    return cards.filter((card) => isTouching(bounds, boxOf(card)));
   };
   const textsUnder = (points: readonly Point[], card: Card) =>
     texts(card).filter(({ characters }) => characters.some((each) => each.width > 0 && hides(points, each)));

@@ -39,6 +39,13 @@ export function withMasksOnCards(
     const box = { ...placeOf(card), ...sizeOf(personIdOf(card)) };
     return changed === undefined ? [] : [{ card, cardNow: changed, box }];
   };
+  const changed = new Set(before.cards.filter((card) => cardNow(card) !== card));
+  const changedNow = now.cards.filter((card) => findCard(before, personIdOf(card)) !== card);
+  const isOnChanged = ({ points, hides }: Mask) =>
+    isOtherLook ||
+    chart.cardsOf(hides).some((card) => changed.has(card)) ||
+    chart.cardsNear(points, [...changed]).length > 0 ||
+    chartNow.cardsNear(points, changedNow).length > 0;
 
   /**
    * Where a mask can lie now: it hides what it has to there, and no text of a card that it only touched before. One that reaches
@@ -47,10 +54,9 @@ export function withMasksOnCards(
   const placeOn = (
     carrier: PlacedCard | undefined,
     { points, hides }: Mask,
-    targets: readonly PlacedCard[],
-    letters: readonly (readonly Letter[])[],
+    targets: readonly Target[],
   ): readonly Point[] | undefined => {
-    const isRight = (outline: readonly Point[]) => letters.every((onCard) => isEnough(outline, onCard));
+    const isRight = (outline: readonly Point[]) => targets.every(({ letters }) => isEnough(outline, letters));
     if (carrier === undefined) return isRight(points) ? points : undefined;
     if (isTooWide(points, carrier, now)) return undefined;
     // Also those that the user dragged away, and that come back now.
@@ -58,42 +64,43 @@ export function withMasksOnCards(
     const othersUnder = (outline: readonly Point[]) =>
       chartNow.cardsOf(chartNow.keysUnder(outline)).filter((card) => !own.includes(card));
     const touched = chart.cardsNear(points).filter((card) => chart.textsUnder(points, card).length === 0);
-    const wasTouched = (card: Card) => touched.some((each) => personIdOf(each) === personIdOf(card));
+    const touchedNow = touched.map(cardNow);
     const isApart = (card: Card) => !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow));
     const moved = movedWith(carrier, points);
     const outlines = othersUnder(moved).some(isApart) ? [endingWith(carrier.cardNow, moved, now), moved] : [moved];
-    return outlines.find((outline) => isRight(outline) && !othersUnder(outline).some(wasTouched));
+    return outlines.find(
+      (outline) => isRight(outline) && !othersUnder(outline).some((card) => touchedNow.includes(card)),
+    );
   };
 
   /** What stands in a mask's place now. */
   const followed = (mask: Mask): readonly MaskFields[] => {
     const { item, points } = mask;
-    const near = chart.cardsNear(points);
-    const isChanged =
-      isOtherLook ||
-      [...near, ...chart.cardsOf(mask.hides)].some((card) => cardNow(card) !== card) ||
-      chartNow.cardsNear(points).some((card) => findCard(before, personIdOf(card)) !== card);
-    if (!old.has(item) || !isChanged) return [{ points: item.points, hides: mask.hides }];
+    if (!old.has(item) || !isOnChanged(mask)) return [{ points: item.points, hides: mask.hides }];
 
     const { cards, hides } = chart.targetsOf(mask, remembered);
-    const targets = cards.flatMap(placed);
+    const isRemembered = (card: Card) => (kind: string) => hides.includes(textKey(card, kind));
+    const targets = cards.flatMap(placed).map((each): Target => {
+      const [texts, textsNow] = [chart.texts(each.card), chartNow.texts(each.cardNow)];
+      return { ...each, letters: lettersUnder(points, texts, textsNow, isRemembered(each.card)) };
+    });
     if (cards.length > 0 && targets.length === 0) return [];
     const left = hides.filter((key) => cardOfText(now, key) !== undefined);
-    const onCards = cards.length > 0 ? targets : near.flatMap(placed);
+    const onCards = cards.length > 0 ? targets : chart.cardsNear(points).flatMap(placed);
     const carrier = mostCovered(onCards.filter(isShown), points) ?? mostCovered(onCards, points);
     if (targets.length === 0) {
       // One that hides nothing goes along as it is.
       const moved = carrier ? movedWith(carrier, points) : points;
       return [{ points: moved === points ? item.points : moved, hides: left }];
     }
-
-    const letters = targets.map(({ card, cardNow }) =>
-      lettersUnder(points, chart.texts(card), chartNow.texts(cardNow), (kind) => hides.includes(textKey(card, kind))),
-    );
-    const place = placeOn(carrier, mask, targets, letters);
-    if (place === undefined) return targets.flatMap(({ card }, index) => masksOn(card, letters[index]!, left));
-    const shown = targets.flatMap(({ card }, index) => keysOfHidden(card, letters[index]!));
-    return [{ points: place === points ? item.points : place, hides: [...new Set([...left, ...shown])] }];
+    const place = placeOn(carrier, mask, targets);
+    if (place === undefined) return targets.flatMap((target) => masksOn(target, left));
+    return [
+      {
+        points: place === points ? item.points : place,
+        hides: [...new Set([...left, ...targets.flatMap(({ card, letters }) => keysOfHidden(card, letters))])],
+      },
+    ];
   };
   return masks.reduce((project, mask) => replaceMask(project, mask.item, followed(mask)), now);
 }
@@ -121,7 +128,7 @@ function keysOfHidden(card: Card, letters: readonly Letter[]): readonly string[]
  * What takes a mask's place on one card. The first remembers also what the card does not show now; where that is all, it has no
  * points.
  */
-function masksOn(card: Card, letters: readonly Letter[], remembered: readonly string[]): readonly MaskFields[] {
+function masksOn({ card, letters }: Target, remembered: readonly string[]): readonly MaskFields[] {
   const parts = partsOf(letters);
   const shown = keysOfHidden(card, letters);
   const others = remembered.filter((key) => key.startsWith(textKey(card, "")) && !shown.includes(key));
@@ -150,6 +157,11 @@ interface PlacedCard {
   readonly card: Card;
   readonly cardNow: Card;
   readonly box: Box;
+}
+
+/** A card of which a mask has something to hide. */
+interface Target extends PlacedCard {
+  readonly letters: readonly Letter[];
 }
 
 /** Half a letter that the card's edge cuts off. */
