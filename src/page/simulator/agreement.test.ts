@@ -137,6 +137,7 @@ test.each([
   ["1979-4-1 | 父†+母† > 故, 兄†, 妹; 故+妻; 兄 > 甥†; 甥 > 翔", "妻 妹 翔", "翔 甥"],
   ["1955-4-1 | 故 > 一郎†; 一郎 > 健†; 健 > 翔†; 翔 > 空", "空", "空 翔 健"],
   ["2020-4-1 | 故+妻 > 一郎†; 一郎 > 健", "妻", "健 健"],
+  ["2020-4-1 | 故+妻 > 一郎†, 二郎; 一郎 > 健", "妻", "二郎、健 健"],
   ["2020-4-1 | 故+妻 > 一郎†, 二郎; 一郎 > 健†; 健 > 翔†", "妻 二郎", ""],
   ["2020-4-1 | 父†+母† > 故, 兄†, 妹; 兄 > 甥†; 甥 > 翔", "妹 翔", ""],
 ])("%s, a right for %s: the window asks about [%s] until the shares are right", (line, heirs, questions) => {
@@ -154,11 +155,11 @@ test.each([
     simulation = calculate(simulation);
     const { rows, status, guide } = simulation;
     const representative = rows.find((row) => status.includes(`${displayName(row)}の被代襲者をご確認ください。`));
-    const person = representative ?? rows.find((row) => guide.includes(displayName(row)));
-    if (person === undefined) break;
-    asked.push(person.name);
-    if (representative === undefined) set(person, "inheritanceRight", "legal-heir");
-    else set(person, "subject", person.recordedParents[0]!);
+    const named = representative ? [representative] : rows.filter((row) => guide.includes(displayName(row)));
+    if (named.length === 0) break;
+    asked.push(named.map(({ name }) => name).join("、"));
+    if (representative) set(representative, "subject", representative.recordedParents[0]!);
+    else for (const person of named) set(person, "inheritanceRight", "legal-heir");
   }
   const shares = [...simulation.shares!].map(([id, share]) => [rowById(simulation.rows, id)!.name, shareText(share)]);
   expect([asked.join(" "), Object.fromEntries(shares)]).toEqual([questions, heirsByEngine(line)]);

@@ -199,7 +199,12 @@ test.each<[start: string, people: string, changes: Partial<Settings>, guide: str
   ],
   ["1940-01-01", "弟 sibling-full -, 戸主 household-head -", { form: "estate" }, "次の候補：第三順位・戸主　戸主"],
   ["1940-01-01", "子 child -", {}, ""],
-  ["2020-01-01", "妻 spouse, 子 ?child, 父 ?parent", {}, "次の候補：第一順位・直系卑属　子"],
+  [
+    "2020-01-01",
+    "妻 spouse, 兄 ?child †2010-01-01, 孫 ?grandchild →兄, 弟 ?child, 父 ?parent",
+    {},
+    "次の候補：第一順位・直系卑属　孫、弟",
+  ],
   ["2020-01-01", "兄 child -, 弟 child -, 父 ?parent", {}, ""],
 ])("%s, %s: the window proposes %s", (start, people, changes, guide) => {
   const given = simulation(start, people, changes);

@@ -13,7 +13,7 @@ import {
 /** Those of one kind who could inherit and have no right yet. All lists here follow the table. */
 export type Candidates = (simulation: SimulatorCase) => readonly SimulatorRow[];
 
-export const childCandidates = candidatesOf("child");
+const childCandidates = candidatesOf("child");
 export const houseHeadCandidates = candidatesOf("houseHead");
 
 /** Nobody has two spouses. */
@@ -25,6 +25,13 @@ export const representativeCandidates: Candidates = (simulation) => {
     (row) => kindOf(row) === "child" && standingOf(simulation, row) === "represented",
   );
   return inTableOrder(simulation, unselectedBelow(simulation, represented, representativesOfDescendant));
+};
+
+/** Children, and beside them those who represent dead ones. Without a child, the latter are asked for by themselves. */
+export const descendantCandidates: Candidates = (simulation) => {
+  const children = childCandidates(simulation);
+  if (children.length === 0) return [];
+  return inTableOrder(simulation, new Set([...children, ...representativeCandidates(simulation)]));
 };
 
 /** As with heirs, those further up count only where no parent does. */

@@ -5,7 +5,7 @@ import type { SimulatorCase, SimulatorRow } from "../types";
 import {
   ascendantCandidates,
   type Candidates,
-  childCandidates,
+  descendantCandidates,
   houseHeadCandidates,
   representativeCandidates,
   siblingCandidates,
@@ -106,7 +106,7 @@ const REPRESENTATIVES: Source = ["代襲相続人候補", representativeCandidat
 
 const RANKS: Readonly<Record<"legal" | "estate", readonly Rank[]>> = {
   legal: [
-    { candidates: [["第一順位・直系卑属", childCandidates], REPRESENTATIVES], after: ["descendant"] },
+    { candidates: [["第一順位・直系卑属", descendantCandidates], REPRESENTATIVES], after: ["descendant"] },
     {
       candidates: [["第二順位・直系尊属", ascendantCandidates]],
       nextLabel: "次順位・直系尊属",
@@ -119,7 +119,7 @@ const RANKS: Readonly<Record<"legal" | "estate", readonly Rank[]>> = {
     },
   ],
   estate: [
-    { candidates: [["直系卑属", childCandidates], REPRESENTATIVES], after: ["descendant"] },
+    { candidates: [["直系卑属", descendantCandidates], REPRESENTATIVES], after: ["descendant"] },
     { candidates: [["次順位・配偶者", spouseCandidates]], after: ["descendant"] },
     { candidates: [["次順位・直系尊属", ascendantCandidates]], after: ["descendant", "spouse"] },
     {
