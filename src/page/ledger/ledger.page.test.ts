@@ -55,12 +55,12 @@ test("the ledger follows the editor above it, and gives the focus back to the ID
   expect(isDialogOpen()).toBe(false);
 });
 
-test("a tick of 廃除 changes the shares at once and can be undone; a memo is typed without losing the field", async () => {
+test("a tick of 廃除, be it a double click, changes the shares at once and can be undone; a memo is typed without losing the field", async () => {
   await showFirst();
   await userEvent.click(byId("btnLedgerManage"));
   await userEvent.click(byId("btnLedgerForm2"));
   expect([cellsOf("L0002")[14], cellsOf("L0004")[14]]).toEqual(["1/2", "なし"]);
-  await userEvent.click(byId("廃除-L0002"));
+  await userEvent.dblClick(byId("廃除-L0002"));
   expect([cellsOf("L0002")[14], cellsOf("L0004")[14]]).toEqual(["なし", "1/2"]);
 
   await userEvent.click(byId("btnLedgerForm4"));

@@ -199,6 +199,10 @@ function columnsOf(shares: ReadonlyMap<string, string>, canBeSet: boolean): read
       title: canBeSet ? "" : "相続判定を押すと指定できます",
       "aria-label": `${label} ${name}`,
     });
+    // After the first click of a double click another person's box can be under the pointer.
+    box.addEventListener("click", (event) => {
+      if (event.detail > 1) event.preventDefault();
+    });
     box.addEventListener("change", () => {
       set(ledgerId, box.checked);
       showForm("form2");
