@@ -106,11 +106,11 @@ test("a card is on the page of its middle, a line on each that it reaches, a mas
     objects: [{ kind: "mask", id: "", points }],
   });
   const namesOn = (page = "") =>
-    ["甲", "乙", "wordLine0", "wordLine1", "m 0,0 l 21600,0 0,21600 x e"].filter((text) => page.includes(text));
-  expect(namesOn(first)).toEqual(["甲", "wordLine0", "m 0,0 l 21600,0 0,21600 x e"]);
-  expect(namesOn(second)).toEqual(["乙", "wordLine1", "m 0,0 l 21600,0 0,21600 x e"]);
+    ["甲", "乙", "wordLine0", "wordLine1", "m 0,0 l 21600,0 l 0,21600 x e"].filter((text) => page.includes(text));
+  expect(namesOn(first)).toEqual(["甲", "wordLine0", "m 0,0 l 21600,0 l 0,21600 x e"]);
+  expect(namesOn(second)).toEqual(["乙", "wordLine1", "m 0,0 l 21600,0 l 0,21600 x e"]);
   expect(second).toContain("left:-50.98pt;");
-  expect(namesOn(third)).toEqual(["m 0,0 l 21600,0 0,21600 x e"]);
+  expect(namesOn(third)).toEqual(["m 0,0 l 21600,0 l 0,21600 x e"]);
   expect(third).toMatch(/^ data-paper-page="3" data-paper-pages="3">/);
 });
 

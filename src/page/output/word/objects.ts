@@ -25,7 +25,6 @@ export function maskShape(points: readonly Point[], page: Place): Markup {
   const corners = points.map(({ x, y }) =>
     [(x - left) / box.width, (y - top) / box.height].map((part) => Math.round(part * 21600)).join(","),
   );
-  const [first, ...others] = corners;
   return write(
     "v:shape",
     {
@@ -36,7 +35,7 @@ export function maskShape(points: readonly Point[], page: Place): Markup {
       stroked: "f",
       "o:allowincell": "f",
     },
-    write("v:path", { v: `m ${first} l ${others.join(" ")} x e` }),
+    write("v:path", { v: `m ${corners.join(" l ")} x e` }),
     write("v:fill", { type: "solid", color: "#ffffff" }),
     write("v:stroke", { on: "f" }),
   );
