@@ -2,30 +2,34 @@
 export type DateInput = string | number | boolean | null | undefined;
 
 export interface Era {
+  readonly key: string;
   readonly name: string;
+  /** "2019-05-01". Up to 明治 it is that of the whole year. */
+  readonly firstDay: string;
   /** Year 1 is this Gregorian year, whatever the day. */
   readonly firstYear: number;
   /** The highest year number that the input fields offer; dates beyond it are valid all the same. */
   readonly lastYearNumber: number;
 }
 
-export const ERAS: readonly Era[] = [
-  { name: "文化", firstYear: 1804, lastYearNumber: 15 },
-  { name: "文政", firstYear: 1818, lastYearNumber: 13 },
-  { name: "天保", firstYear: 1830, lastYearNumber: 15 },
-  { name: "弘化", firstYear: 1844, lastYearNumber: 5 },
-  { name: "嘉永", firstYear: 1848, lastYearNumber: 7 },
-  { name: "安政", firstYear: 1854, lastYearNumber: 7 },
-  { name: "万延", firstYear: 1860, lastYearNumber: 2 },
-  { name: "文久", firstYear: 1861, lastYearNumber: 4 },
-  { name: "元治", firstYear: 1864, lastYearNumber: 2 },
-  { name: "慶応", firstYear: 1865, lastYearNumber: 4 },
-  { name: "明治", firstYear: 1868, lastYearNumber: 45 },
-  { name: "大正", firstYear: 1912, lastYearNumber: 15 },
-  { name: "昭和", firstYear: 1926, lastYearNumber: 64 },
-  { name: "平成", firstYear: 1989, lastYearNumber: 31 },
-  { name: "令和", firstYear: 2019, lastYearNumber: 99 },
-];
+/** A new era ends the one before it, whose last year number is known then. */
+export const ERAS = [
+  { key: "bunka", name: "文化", firstDay: "1804-01-01", firstYear: 1804, lastYearNumber: 15 },
+  { key: "bunsei", name: "文政", firstDay: "1818-01-01", firstYear: 1818, lastYearNumber: 13 },
+  { key: "tempo", name: "天保", firstDay: "1830-01-01", firstYear: 1830, lastYearNumber: 15 },
+  { key: "koka", name: "弘化", firstDay: "1844-01-01", firstYear: 1844, lastYearNumber: 5 },
+  { key: "kaei", name: "嘉永", firstDay: "1848-01-01", firstYear: 1848, lastYearNumber: 7 },
+  { key: "ansei", name: "安政", firstDay: "1854-01-01", firstYear: 1854, lastYearNumber: 7 },
+  { key: "manen", name: "万延", firstDay: "1860-01-01", firstYear: 1860, lastYearNumber: 2 },
+  { key: "bunkyu", name: "文久", firstDay: "1861-01-01", firstYear: 1861, lastYearNumber: 4 },
+  { key: "genji", name: "元治", firstDay: "1864-01-01", firstYear: 1864, lastYearNumber: 2 },
+  { key: "keio", name: "慶応", firstDay: "1865-01-01", firstYear: 1865, lastYearNumber: 4 },
+  { key: "meiji", name: "明治", firstDay: "1868-01-01", firstYear: 1868, lastYearNumber: 45 },
+  { key: "taisho", name: "大正", firstDay: "1912-07-30", firstYear: 1912, lastYearNumber: 15 },
+  { key: "showa", name: "昭和", firstDay: "1926-12-25", firstYear: 1926, lastYearNumber: 64 },
+  { key: "heisei", name: "平成", firstDay: "1989-01-08", firstYear: 1989, lastYearNumber: 31 },
+  { key: "reiwa", name: "令和", firstDay: "2019-05-01", firstYear: 2019, lastYearNumber: 99 },
+] as const satisfies readonly Era[];
 
 export interface ParsedJapaneseDate {
   readonly era: string;

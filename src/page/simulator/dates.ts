@@ -11,12 +11,7 @@ export interface DateBounds {
   readonly last: IsoDate;
 }
 
-const KEYS = [
-  ...(["bunka", "bunsei", "tempo", "koka", "kaei", "ansei", "manen", "bunkyu", "genji", "keio"] as const),
-  ...(["meiji", "taisho", "showa", "heisei", "reiwa"] as const),
-];
-
-export type EraKey = (typeof KEYS)[number];
+export type EraKey = (typeof ERAS)[number]["key"];
 
 export interface SimulatorEra extends DateBounds {
   readonly key: EraKey;
@@ -26,24 +21,14 @@ export interface SimulatorEra extends DateBounds {
   readonly lastYearNumber: number;
 }
 
-const FIRST_DAYS: { readonly [Key in EraKey]?: IsoDate } = {
-  taisho: "1912-07-30",
-  showa: "1926-12-25",
-  heisei: "1989-01-08",
-  reiwa: "2019-05-01",
-};
+const MEIJI_START: IsoDate = "1868-01-01";
 
-/** Up to 慶応 an era has whole calendar years, so that neighbours share one. */
+/** An era ends on the day before the next one. Up to 慶応 it has whole calendar years, so that neighbours share one. */
 const SIMULATOR_ERAS: readonly SimulatorEra[] = ERAS.map((era, place) => {
-  const key = KEYS[place]!;
-  const next = FIRST_DAYS[KEYS[place + 1]!];
+  const next = ERAS[place + 1]?.firstDay;
+  const isWhole = next === undefined || next <= MEIJI_START;
   const lastYear = era.firstYear + era.lastYearNumber - 1;
-  return {
-    ...era,
-    key,
-    first: FIRST_DAYS[key] ?? isoDate(era.firstYear, 1, 1),
-    last: next === undefined ? isoDate(lastYear, 12, 31) : dayBefore(next),
-  };
+  return { ...era, first: era.firstDay, last: isWhole ? isoDate(lastYear, 12, 31) : dayBefore(next) };
 });
 
 /** No date of a person lies before it. */
