@@ -12,17 +12,15 @@ import { storedDate } from "./typed-dates";
 export type BasicFields = Readonly<Record<BasicField, string>>;
 
 export type BasicField =
-  | ("isDecedent" | "name" | "kana" | "sex" | "displayRelation" | "birth" | "death")
-  | ("oldLawKoshu" | "oldLawDissolvedAdoptionRep")
-  | ("nyufuMarriageEnabled" | "nyufuMarriage" | "hideNyufuMarriage" | "nyufuMarriageKeepHouseHead")
-  | ("retirementEnabled" | "retirement" | "hideRetirement")
-  | ("nyufuDivorceEnabled" | "nyufuDivorce" | "hideNyufuDivorce")
+  | PlainField
+  | EventField
+  | ("isDecedent" | "name" | "sex" | "displayRelation" | "birth" | "death")
   /** The designation counts when there are a type ("katoku", "isan") and a giver. */
   | ("oldLawReceiveType" | "oldLawFromLedgerId" | "oldLawFromName")
-  | ("honseki" | "honsekiBreakAt" | "hideHonseki")
-  | ("lastAddress" | "lastAddressBreakAt" | "hideLastAddress")
-  | ("regAddress" | "regAddressBreakAt" | "hideRegAddress")
-  | ("memo" | "memoShow" | "memoSoleShow" | "memoMoveUp" | "kosekiObtained");
+  | ("lastAddress" | "lastAddressBreakAt");
+
+type PlainField = (typeof PLAIN)[number];
+type EventField = (typeof EVENTS)[number][number];
 
 /** Each with the flag that says whether it happened; without the flag the date goes. */
 const EVENTS = [
@@ -32,32 +30,33 @@ const EVENTS = [
 ] as const;
 
 /** Attributes that hold what the dialog holds. */
-const PLAIN: readonly BasicField[] = [
-  ...(["kana", "memo", "memoShow", "memoSoleShow", "memoMoveUp", "kosekiObtained"] as const),
-  ...(["oldLawKoshu", "oldLawDissolvedAdoptionRep", "nyufuMarriageKeepHouseHead"] as const),
-  ...(["hideNyufuMarriage", "hideRetirement", "hideNyufuDivorce"] as const),
-  ...(["honseki", "honsekiBreakAt", "hideHonseki", "hideLastAddress"] as const),
-  ...(["regAddress", "regAddressBreakAt", "hideRegAddress"] as const),
-];
+const PLAIN = [
+  ...["kana", "memo", "memoShow", "memoSoleShow", "memoMoveUp", "kosekiObtained"],
+  ...["oldLawKoshu", "oldLawDissolvedAdoptionRep", "nyufuMarriageKeepHouseHead"],
+  ...["hideNyufuMarriage", "hideRetirement", "hideNyufuDivorce"],
+  ...["honseki", "honsekiBreakAt", "hideHonseki", "hideLastAddress"],
+  ...["regAddress", "regAddressBreakAt", "hideRegAddress"],
+] as const;
 
 export function readFields(data: CardData): BasicFields {
   const text = (field: string) => data[field] ?? "";
   const plain = Object.fromEntries(PLAIN.map((field) => [field, text(field)]));
+  const events = Object.fromEntries(
+    EVENTS.flatMap(([flag, date]) => [
+      [flag, hasHappened(data, date) ? "1" : ""],
+      [date, text(date)],
+    ]),
+  );
   const designation = receivedSelection(data);
   return {
-    ...(plain as BasicFields),
+    ...(plain as Record<PlainField, string>),
     isDecedent: isDecedent(data) ? "1" : "",
     name: text("name"),
     sex: text("sex") || "不明",
     displayRelation: isDecedent(data) ? "被相続人" : text("displayRelation") || text("relation"),
     birth: text("birth"),
     death: text("death"),
-    ...Object.fromEntries(
-      EVENTS.flatMap(([flag, date]) => [
-        [flag, hasHappened(data, date) ? "1" : ""],
-        [date, text(date)],
-      ]),
-    ),
+    ...(events as Record<EventField, string>),
     oldLawReceiveType: designation.type,
     oldLawFromLedgerId: designation.fromLedgerId,
     oldLawFromName: designation.fromName,
