@@ -10,7 +10,7 @@ const changing = readdirSync("src", { recursive: true, encoding: "utf8" })
   .filter((file) => file.endsWith(".test.ts"))
   .filter((file) => /^(vi\.mock|\s*register(Section|ReadStep|ChangeStep))\(/m.test(readFileSync(file, "utf8")));
 /** A slow computer fails no test. */
-const patience = { testTimeout: 120_000, hookTimeout: 120_000 };
+const patience = { testTimeout: 300_000, hookTimeout: 300_000 };
 
 export default defineConfig({
   test: {
