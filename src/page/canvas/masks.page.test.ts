@@ -14,6 +14,8 @@ import { changeDocument, currentDocument, performUndo } from "../document/store"
 import type { Card, OpenRecord } from "../document/types";
 import { pointsOf } from "../document/values";
 import { changeDraft, openEditor, saveEditor } from "../editor/session";
+import { autoLayoutFamilyTree } from "../layout/arrange";
+import { openFamily } from "../lines/testing/lines";
 import { withPrintedDates } from "../persons/printed-dates";
 import { openChart, startPage } from "../testing/start-page";
 import { cardElement, cardSize } from "./card-elements";
@@ -293,6 +295,12 @@ test.each<[string, string, Readonly<Record<string, string>>, string]>([
   ["a memo that moves up", "memo", { memoMoveUp: "2" }, "要確認"],
   ["one of two marriages", "婚姻", married("昭和41年1月1日", "昭和50年1月1日"), "昭和41年1月1日"],
   [
+    "one of two marriages, when the dates of both change",
+    "婚姻",
+    married("昭和41年1月1日", "昭和51年1月1日"),
+    "昭和41年1月1日",
+  ],
+  [
     "one of two marriages, be it the first or the second of three",
     "婚姻",
     married("昭和30年1月1日", "昭和41年1月1日", "昭和50年1月1日"),
@@ -323,7 +331,25 @@ test("a mask on a whole card that lost lines stays as it is until another card c
   }
   move({ personId: "L0001", style: { left: "700px" } }, { personId: "L0002", style: { left: "700px", top: "88px" } });
   expect(hiddenTexts()).toEqual(["（被相続人）山田太郎", "", ""]);
-  expect(outline()).toEqual(box(700, 0, 914, cardSize("L0001").height));
+  expect(outline()).toEqual(box(700, 0, 910, cardSize("L0001").height));
+});
+
+test("整列 puts nobody under a mask on two cards once one of them is deleted", async () => {
+  const children = ["一郎", "二郎", "三郎", "四郎"];
+  const births = children.map((name, index) => [name, { birth: `昭和${40 + index}年1月1日` }]);
+  const paper = { ...currentDocument().paper, cols: 2, rows: 1 };
+  openFamily({ 太郎: { decedent: true, children }, ...Object.fromEntries(births) }, {}, { paper });
+  await autoLayoutFamilyTree();
+  const [second, third] = ["二郎", "三郎"].map((personId) => placeOf(findCard(currentDocument(), personId)!));
+  const { width, height } = cardSize("三郎");
+  const points = box(second!.left - 3, second!.top - 3, third!.left + width + 3, third!.top + height + 3);
+  const items = [{ id: "ann-1", type: "mask", points }];
+  changeDocument((project) => ({ ...project, annotations: { items } }));
+  const hidden = hiddenTexts();
+  expect(hidden.map((text) => text !== "")).toEqual([false, false, true, true, false]);
+  await deletePersonCardsFromCanvas(["二郎"], { skipConfirm: true });
+  await autoLayoutFamilyTree();
+  expect(hiddenTexts()).toEqual(hidden.toSpliced(2, 1));
 });
 
 test("whoever was dragged out from under a mask and comes back is hidden again, also below another one of its cards", () => {

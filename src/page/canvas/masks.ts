@@ -1,3 +1,4 @@
+import { clamp } from "../base/numbers";
 import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
 import { isInFill, pointsBox } from "../base/polygon";
 import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
@@ -48,8 +49,8 @@ export function withMasksOnCards(
     chartNow.cardsNear(points, changedNow).length > 0;
 
   /**
-   * Where a mask can lie now: it hides what it has to there, and no text of a card that it only touched before. One that reaches
-   * below its card, which may have lost lines, ends with it where another card has come to stand.
+   * Where a mask can lie now: it hides what it has to there, and nothing that is free to be read. It stays as it is as long as
+   * that goes, also where it reaches beyond its card; else it ends with it.
    */
   const placeOn = (
     carrier: PlacedCard | undefined,
@@ -61,16 +62,15 @@ export function withMasksOnCards(
     if (isTooWide(points, carrier, now)) return undefined;
     // Also those that the user dragged away, and that come back now.
     const own = [...targets.map((target) => target.cardNow), ...chartNow.cardsOf(hides)];
-    const othersUnder = (outline: readonly Point[]) =>
-      chartNow.cardsOf(chartNow.keysUnder(outline)).filter((card) => !own.includes(card));
-    const touched = chart.cardsNear(points).filter((card) => chart.textsUnder(points, card).length === 0);
-    const touchedNow = touched.map(cardNow);
-    const isApart = (card: Card) => !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow));
+    // One that lies on the mask's card, as a copy does, is on its way.
+    const isFree = (card: Card) =>
+      !own.includes(card) && !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow));
+    const canLie = (outline: readonly Point[]) =>
+      isRight(outline) && !chartNow.cardsOf(chartNow.keysUnder(outline)).some(isFree);
     const moved = movedWith(carrier, points);
-    const outlines = othersUnder(moved).some(isApart) ? [endingWith(carrier.cardNow, moved, now), moved] : [moved];
-    return outlines.find(
-      (outline) => isRight(outline) && !othersUnder(outline).some((card) => touchedNow.includes(card)),
-    );
+    if (canLie(moved)) return moved;
+    const cut = within(carrier.cardNow, moved, now);
+    return canLie(cut) ? cut : undefined;
   };
 
   /** What stands in a mask's place now. */
@@ -184,10 +184,14 @@ function movedWith({ card, cardNow }: PlacedCard, mask: readonly Point[]): reado
   return dx === 0 && dy === 0 ? mask : mask.map(({ x, y }) => ({ x: x + dx, y: y + dy }));
 }
 
-/** As much of a mask as does not reach below its card, which can have lost lines. */
-function endingWith(card: Card, mask: readonly Point[], now: ProjectDocument): readonly Point[] {
-  const end = Math.ceil(placeOf(card).top + futureCardSizes(now, [card])[0]!.height);
-  return mask.every(({ y }) => y <= end) ? mask : mask.map(({ x, y }) => ({ x, y: Math.min(y, end) }));
+/** As much of a mask as lies on a card, in whole px: 整列 puts cards at fractions of one. */
+function within(card: Card, mask: readonly Point[], now: ProjectDocument): readonly Point[] {
+  const { left, top } = placeOf(card);
+  const { width, height } = futureCardSizes(now, [card])[0]!;
+  return mask.map(({ x, y }) => ({
+    x: clamp(x, Math.floor(left), Math.ceil(left + width)),
+    y: clamp(y, Math.floor(top), Math.ceil(top + height)),
+  }));
 }
 
 function isShown({ card }: PlacedCard): boolean {
