@@ -1,3 +1,4 @@
+import { charactersOf } from "../base/characters";
 import { textsIn } from "../base/elements";
 import type { Box } from "../base/paper-geometry";
 import { placeOf } from "../document/cards";
@@ -5,7 +6,6 @@ import type { Card, ProjectDocument } from "../document/types";
 import { numberOf } from "../document/values";
 import { type CardFaceLine, cardFaceLines } from "../persons/card-face";
 import { shownCopyOf, whileLaidOut } from "./card-size";
-import { charactersOf } from "./covered-text";
 
 /** What a card's face says in one place: a label, or all that stands beside it. */
 export interface FaceText {

@@ -6,7 +6,7 @@ import { cardSize, showCards } from "./card-elements";
 import { installCardGrips } from "./card-grip";
 import { followDisplaySettings, withLetterWidth } from "./card-style";
 import { withoutMissingPersons } from "./delete-cards";
-import { withMasksOnCards } from "./masks";
+import { withMasksOnCards } from "./masks/masks";
 import { followPendingPersons } from "./pending-group";
 import { installPersonList } from "./person-list/person-list";
 import { followSuccessionWindows } from "./person-list/succession-windows";

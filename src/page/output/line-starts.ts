@@ -1,5 +1,5 @@
+import { segmenter } from "../base/characters";
 import { textsIn } from "../base/elements";
-import { segmenter } from "../canvas/covered-text";
 
 /** Where the canvas begins a new line within a text because the one before is full. The text's own line breaks do not count. */
 export function lineStarts(text: Text, range = document.createRange()): readonly number[] {

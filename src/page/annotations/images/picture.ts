@@ -1,7 +1,7 @@
+import { charactersOf } from "../../base/characters";
 import { byId, textsIn } from "../../base/elements";
 import { type Box, isTouching, middleOf, type Place } from "../../base/paper-geometry";
 import { cardElement, cardSize } from "../../canvas/card-elements";
-import { charactersOf } from "../../canvas/covered-text";
 import { isCardHidden, personIdOf, placeOf } from "../../document/cards";
 import { currentDocument } from "../../document/store";
 import { relationshipLines } from "../../lines/chart-lines";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { CoveredTexts } from "../../canvas/covered-text";
+import type { CoveredTexts } from "../../canvas/masks/covered-text";
 import { startDocument } from "../../document/start";
 import { horizontal, linePart } from "../../lines/line";
 import type { ChartPicture, PicturedCard, PicturedObject } from "../chart-picture";

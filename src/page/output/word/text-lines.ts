@@ -1,4 +1,4 @@
-import type { CoveredCharacter } from "../../canvas/covered-text";
+import type { CoveredCharacter } from "../../canvas/masks/covered-text";
 
 export const NO_BREAK_SPACE = "\u00a0";
 export const WIDE_SPACE = "\u3000";

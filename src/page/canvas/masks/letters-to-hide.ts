@@ -1,6 +1,6 @@
-import type { Point } from "../base/paper-geometry";
+import type { Point } from "../../base/paper-geometry";
+import type { Character, FaceText } from "../face-texts";
 import { ALL_POINTS, coveredPoints } from "./covered-text";
-import type { Character, FaceText } from "./face-texts";
 
 /** A character that is seen on the canvas. */
 export interface Letter extends Character {

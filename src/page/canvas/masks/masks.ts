@@ -1,14 +1,14 @@
-import { clamp } from "../base/numbers";
-import { type Box, isTouching, type Point, type Size } from "../base/paper-geometry";
-import { isInFill, pointsBox } from "../base/polygon";
-import { findCard, isCardHidden, personIdOf, placeOf } from "../document/cards";
-import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { numberOf } from "../document/values";
-import { isSameLook } from "./card-elements";
-import { futureCardSizes, standardCardSize } from "./card-size";
+import { clamp } from "../../base/numbers";
+import { type Box, isTouching, type Point, type Size } from "../../base/paper-geometry";
+import { isInFill, pointsBox } from "../../base/polygon";
+import { findCard, isCardHidden, personIdOf, placeOf } from "../../document/cards";
+import type { Card, OpenRecord, ProjectDocument } from "../../document/types";
+import { numberOf } from "../../document/values";
+import { isSameLook } from "../card-elements";
+import { futureCardSizes, standardCardSize } from "../card-size";
+import { wholeShift } from "../linked-annotations";
 import { coveredPoints } from "./covered-text";
 import { type Letter, lettersUnder } from "./letters-to-hide";
-import { wholeShift } from "./linked-annotations";
 import { cardOfText, type Mask, readMaskedTexts, textKey } from "./masked-texts";
 
 /**

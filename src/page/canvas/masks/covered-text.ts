@@ -1,6 +1,7 @@
-import { textsIn } from "../base/elements";
-import type { Box, Point } from "../base/paper-geometry";
-import { isInFill } from "../base/polygon";
+import { charactersOf } from "../../base/characters";
+import { textsIn } from "../../base/elements";
+import type { Box, Point } from "../../base/paper-geometry";
+import { isInFill } from "../../base/polygon";
 
 /** For each text of a card's face, in the order in which `cardFace` draws them, the characters that no reader may find. */
 export type CoveredTexts = readonly (readonly CoveredCharacter[])[];
@@ -36,22 +37,6 @@ export function coveredTexts(card: HTMLElement, box: Box, masks: readonly (reado
       .filter((character) => isCovered(character) || isCutOff(character, box))
       .map(({ from, to, width }) => ({ from, to, isWide: width >= 0.75 * fontSize }));
   });
-}
-
-/** Finds the characters of a text. One can be several code units long. */
-export const segmenter = new Intl.Segmenter("ja");
-
-/** With their places on the screen. Blanks show nothing, and line breaks must stay: neither is among them. */
-export function charactersOf(text: Text) {
-  const range = document.createRange();
-  return [...segmenter.segment(text.data)]
-    .filter(({ segment }) => segment.trim() !== "")
-    .map(({ segment, index: from }) => {
-      const to = from + segment.length;
-      range.setStart(text, from);
-      range.setEnd(text, to);
-      return { from, to, rect: range.getBoundingClientRect() };
-    });
 }
 
 const PARTS = [1 / 4, 1 / 2, 3 / 4];

@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from "vitest";
-import { textsIn } from "../base/elements";
-import type { Box, Point } from "../base/paper-geometry";
-import { updateCards } from "../document/cards";
-import { changeDocument } from "../document/store";
-import { openChart, startPage } from "../testing/start-page";
-import { cardElement, cardSize } from "./card-elements";
+import { textsIn } from "../../base/elements";
+import type { Box, Point } from "../../base/paper-geometry";
+import { updateCards } from "../../document/cards";
+import { changeDocument } from "../../document/store";
+import { openChart, startPage } from "../../testing/start-page";
+import { cardElement, cardSize } from "../card-elements";
 import { coveredTexts } from "./covered-text";
 
 beforeAll(startPage);

@@ -1,11 +1,11 @@
 import { rememberFor } from "#shared/remember";
-import { isTouching, type Point, type Size } from "../base/paper-geometry";
-import { pointsBox } from "../base/polygon";
-import { findCard, personIdOf, placeOf } from "../document/cards";
-import type { Card, OpenRecord, ProjectDocument } from "../document/types";
-import { pointsOf, textOf } from "../document/values";
+import { isTouching, type Point, type Size } from "../../base/paper-geometry";
+import { pointsBox } from "../../base/polygon";
+import { findCard, personIdOf, placeOf } from "../../document/cards";
+import type { Card, OpenRecord, ProjectDocument } from "../../document/types";
+import { pointsOf, textOf } from "../../document/values";
+import { boxWithText, type FaceText, textsOn } from "../face-texts";
 import { ALL_POINTS, coveredPoints, hides } from "./covered-text";
-import { boxWithText, type FaceText, textsOn } from "./face-texts";
 
 /** A mask as the file keeps it, and what it is for. */
 export interface Mask {
