@@ -49,8 +49,8 @@ export function withMasksOnCards(
     chartNow.cardsNear(points, changedNow).length > 0;
 
   /**
-   * Where a mask can lie now: it hides what it has to there, and nothing that is free to be read. It stays as it is as long as
-   * that goes, also where it reaches beyond its card; else it ends with it.
+   * Where a mask hides what it has to, and nothing that is free to be read: as it went with its card, or else cut to that card.
+   * As long as it can, it also hides what lies beside the card, such as the lines to the person.
    */
   const placeOn = (
     carrier: PlacedCard | undefined,
