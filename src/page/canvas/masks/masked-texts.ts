@@ -52,6 +52,7 @@ export function readMaskedTexts(project: ProjectDocument, sizeOf: (personId: str
     boxOf,
     cardsNear,
     cardsOf,
+    textsUnder,
     keysUnder,
 
     /** One that was just drawn, that the user moved or that an older file holds is for all that lies under it. */

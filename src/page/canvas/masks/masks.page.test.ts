@@ -375,6 +375,15 @@ test("a mask that reaches into the blank part of the card beside its own hides n
   }
 });
 
+test("whose card overlaps a masked one stays legible when lines join above his name", () => {
+  openMasked(box(215, 195, 435, 287));
+  move({ personId: "L0002", style: { top: "200px" } }, { personId: "L0003", style: { left: "220px", top: "125px" } });
+  const hidden = hiddenTexts();
+  expect(hidden).toEqual(["", "（）L0002", ""]);
+  move({ personId: "L0003", dataset: { address: HOME, honseki: HOME } });
+  expect(hiddenTexts()).toEqual(hidden);
+});
+
 test("what comes between the texts under one mask stays free", () => {
   openMasked();
   move({ personId: "L0002", dataset: { memo: "要確認", memoShow: "1" } });

@@ -62,9 +62,12 @@ export function withMasksOnCards(
     if (isTooWide(points, carrier, now)) return undefined;
     // Also those that the user dragged away, and that come back now.
     const own = [...targets.map((target) => target.cardNow), ...chartNow.cardsOf(hides)];
-    // One that lies on the mask's card, as a copy does, is on its way.
+    const wasLegible = (card: Card) => chart.textsUnder(points, card).length === 0;
+    const legible = chart.cardsNear(points).filter(wasLegible).map(cardNow);
+    // One that comes to lie on the mask's card, as a copy does, is on its way.
     const isFree = (card: Card) =>
-      !own.includes(card) && !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow));
+      !own.includes(card) &&
+      (legible.includes(card) || !isTouching(chartNow.boxOf(card), chartNow.boxOf(carrier.cardNow)));
     const canLie = (outline: readonly Point[]) =>
       isRight(outline) && !chartNow.cardsOf(chartNow.keysUnder(outline)).some(isFree);
     const moved = movedWith(carrier, points);
