@@ -4,7 +4,7 @@ export type DateInput = string | number | boolean | null | undefined;
 export interface Era {
   readonly key: string;
   readonly name: string;
-  /** "2019-05-01". Up to 明治 it is that of the whole year. */
+  /** "2019-05-01". Up to 明治 it is the first day of the year. */
   readonly firstDay: string;
   /** Year 1 is this Gregorian year, whatever the day. */
   readonly firstYear: number;
