@@ -41,8 +41,10 @@ test("a crash costs nothing: the first autosave after it keeps the crashed work"
   await platform.clock.turn(MINUTE);
   const next = await start(platform);
   expect(await next.ask("protectionBridge.getStatus")).toMatchObject({ previousSessionUnclean: true });
-  vi.mocked(rename).mockRejectedValueOnce(new Error("no space left"));
-  expect(await next.autosave("三")).toEqual({ ok: false, error: "no space left" });
+  vi.mocked(rename).mockRejectedValue(new Error("no space left"));
+  const refused = await next.autosave("三");
+  vi.mocked(rename).mockReset();
+  expect(refused).toEqual({ ok: false, error: "no space left" });
   expect(await next.texts()).toEqual(["二", "一"]);
   expect(await next.autosave("三")).toMatchObject({ ok: true, changed: true, backupCreated: false });
   expect(await next.texts()).toEqual(["三", "二", "一"]);
