@@ -79,9 +79,9 @@ test("整列 takes a mask along with the card that it covers, in the same undo s
   const child = project.cards[1]!;
   const cards = [project.cards[0]!, { ...child, style: { ...child.style, ...placeStyle({ left: 500, top: 700 }) } }];
   const points = [
-    { x: 510, y: 710 },
-    { x: 600, y: 710 },
-    { x: 510, y: 730 },
+    { x: 490, y: 690 },
+    { x: 900, y: 690 },
+    { x: 490, y: 1000 },
   ];
   replaceDocument({ ...project, cards, annotations: { items: [{ id: "ann-1", type: "mask", points }] } });
   clearUndo();

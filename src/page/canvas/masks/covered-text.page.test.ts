@@ -9,9 +9,9 @@ import { coveredTexts } from "./covered-text";
 
 beforeAll(startPage);
 
-/** The outline of a box, `down` and `across` parts of its own size larger or smaller at its lower right. */
-function outline({ left, top, width, height }: Box, across = 1, down = 1): readonly Point[] {
-  const [right, bottom] = [left + across * width, top + down * height];
+/** The outline of a box, `across` parts of its own width. */
+function outline({ left, top, width, height }: Box, across = 1): readonly Point[] {
+  const [right, bottom] = [left + across * width, top + height];
   return [
     { x: left, y: top },
     { x: right, y: top },
@@ -46,12 +46,13 @@ function showMemo(memo: string) {
 
 test("a character is covered when a mask takes a quarter of it or more, and then as a whole", () => {
   const { find, covered } = showMemo("一二三4\n五六七八");
-  const second = find("二");
+  const [second, below] = [find("二"), find("六")];
+  const downTo = (part: number) => outline({ ...second, height: below.top + part * below.height - second.top });
   expect(covered(outline(second))).toEqual(["「二」"]);
   expect(covered(outline(second, 0.5))).toEqual(["「二」"]);
   expect(covered(outline(second, 0.2))).toEqual([]);
-  expect(covered(outline(second, 1, 1.2))).toEqual(["「二」"]);
-  expect(covered(outline(second, 1, 1.5))).toEqual(["「二」", "「六」"]);
+  expect(covered(downTo(0.2))).toEqual(["「二」"]);
+  expect(covered(downTo(0.5))).toEqual(["「二」", "「六」"]);
   expect(covered(outline(find("三4"), 1.5), outline(find("八")))).toEqual(["「三」", "4", "「八」"]);
 });
 
