@@ -28,6 +28,13 @@ test.each<[start: string, people: string, changes: Partial<Settings>, badge: str
     "要確認",
     "「第一順位・直系卑属」の候補に相続権を設定してください。",
   ],
+  [
+    "2020-01-01",
+    "妻 spouse, 兄 child !excluded -, 孫 grandchild →兄 -, 弟 child",
+    {},
+    "要確認",
+    "次の相続人候補（代襲相続人候補）を確認し、相続権を設定してください。",
+  ],
   ["2020-01-01", "妻 spouse, 友 unrelated -", {}, "計算済み", "設定内容で試算しました。"],
   [
     "2020-01-01",
@@ -189,6 +196,7 @@ test.each<[start: string, people: string, changes: Partial<Settings>, guide: str
   ["2020-01-01", "子 child †2010-01-01 -, 父 parent -, 兄 sibling-full -", {}, "次の候補：次順位・直系尊属　父"],
   ["2020-01-01", "父 parent †2010-01-01 -, 兄 sibling-full -", {}, "次の候補：次順位・兄弟姉妹等　兄"],
   ["2020-01-01", "父 parent -, 子 child, 兄 sibling-full -", {}, ""],
+  ["2020-01-01", "兄 child !disqualified -, 孫 grandchild →兄 -, 弟 child", {}, "次の候補：代襲相続人候補　孫"],
   ["2020-01-01", "妻 spouse -, 子 child -", {}, ""],
   ["1955-01-01", "子 child !renounced, 妻 spouse, 父 parent -", {}, ""],
   [

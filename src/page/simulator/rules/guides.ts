@@ -11,7 +11,7 @@ import {
   siblingCandidates,
   spouseCandidates,
 } from "./candidates";
-import { lifeAtStart, standingOf } from "./qualification";
+import { hasLostRight, lifeAtStart, standingOf } from "./qualification";
 import { isRecordedOnly, withRecordedRelations, withRecordedSubjects } from "./recorded";
 import { withRenouncersAsHeirs } from "./renunciation";
 import { bloodRelatives, estateHeirs } from "./shares";
@@ -22,12 +22,18 @@ export interface Guide {
   readonly candidates: readonly SimulatorRow[];
 }
 
+interface OpenGuide extends Guide {
+  /** Whether a blood relative inherits already. */
+  readonly hasHeir: boolean;
+}
+
 /**
  * Who leaves open what the heirs set so far inherit: whoever comes before or beside them by the chart, while the user has not
- * said what he is to the decedent. As long as no blood relative inherits, even if only because all those set have renounced,
- * everybody counts who could.
+ * said what he is to the decedent, and whoever represents somebody with 相続欠格 or 相続人廃除: until that was set, there was no
+ * right to give him. As long as no blood relative inherits, even if only because all those set have renounced, everybody counts
+ * who could.
  */
-export function openGuide(simulation: SimulatorCase): Guide | undefined {
+export function openGuide(simulation: SimulatorCase): OpenGuide | undefined {
   const { form } = simulation.settings;
   if (form === "house") return undefined;
   const known = withRecordedSubjects(withRecordedRelations(simulation));
@@ -35,7 +41,9 @@ export function openGuide(simulation: SimulatorCase): Guide | undefined {
   const heirs = branches.flatMap(({ lines }) => lines.map((line) => rowById(known.rows, line.at(-1)!)!));
   const hasHeir = heirs.some(({ loss }) => loss !== "renounced");
   const sources = sourcesUpTo(form, rank || undefined);
-  return firstGuide(known, sources, (row) => !hasHeir || isRecordedOnly(row));
+  const losers = new Set(known.rows.filter(hasLostRight).map(({ id }) => id));
+  const guide = firstGuide(known, sources, (row) => !hasHeir || isRecordedOnly(row) || losers.has(row.subject));
+  return guide && { ...guide, hasHeir };
 }
 
 /** Who comes before or beside the statutory heirs by the relation that the user chose, but was given no right. */
@@ -54,7 +62,8 @@ export function guideText(simulation: SimulatorCase, guide = currentGuide(simula
 /** The candidates whom the window proposes while the user sets one person after the other. */
 function currentGuide(simulation: SimulatorCase): Guide | undefined {
   const open = simulation.lastAdjustedGroup === "" ? undefined : openGuide(simulation);
-  return open?.candidates.some(isRecordedOnly) ? open : nextGuide(simulation);
+  if (open?.candidates.some(isRecordedOnly)) return open;
+  return nextGuide(simulation) ?? (open?.hasHeir ? open : undefined);
 }
 
 /** To whom the right passes when nobody has it in the ranks set so far. They are asked from the one changed last. */

@@ -73,7 +73,7 @@ export function standingOf(
   if (state === "unborn") return "out";
   if (qualification === "primary" && !isAdoptionInForce(simulation, row)) return "out";
   if (["severed", "review"].includes(specialAdoptionStateFor(simulation, row, qualification))) return "out";
-  if (row.loss === "disqualified" || row.loss === "excluded") return "represented";
+  if (hasLostRight(row)) return "represented";
   if (row.loss === "renounced" || row.loss === `renounced-${qualification}`) return "out";
   if (state === "predeceased" || state === "simultaneous") return "represented";
   return state === "unknown" ? "out" : "heir";
@@ -97,8 +97,13 @@ export function isBetweenReforms({ law }: SimulatorCase["settings"]): boolean {
   return law === "emergency" || law === "pre1962";
 }
 
-function rightLossDate({ loss, lossDate, death }: SimulatorRow): string {
-  return (loss === "disqualified" || loss === "excluded") && lossDate !== "" ? lossDate : death;
+/** By 相続欠格 or 相続人廃除. Others inherit in his place, as if he had died. */
+export function hasLostRight({ loss }: SimulatorRow): boolean {
+  return loss === "disqualified" || loss === "excluded";
+}
+
+function rightLossDate(row: SimulatorRow): string {
+  return hasLostRight(row) && row.lossDate !== "" ? row.lossDate : row.death;
 }
 
 /** The ground on which somebody continues a person's line. */
