@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { launchBrowser } from "../../backend/platform/browser";
 import { eventually } from "../../testing/eventually";
 import { addPerson } from "./testing/program";
@@ -11,6 +11,8 @@ const folder = mkdtempSync(join(tmpdir(), "zelkora-alone-"));
 afterAll(() => rmSync(folder, { recursive: true }));
 
 test("alone in a browser, the page saves by download and opens the same file as often as it is chosen", async () => {
+  // Where the language of the system is not installed, Chromium gives a download no Japanese name.
+  vi.stubEnv("LC_ALL", "C.UTF-8");
   const browser = await launchBrowser({ headless: true });
   try {
     const page = await browser.newPage();
