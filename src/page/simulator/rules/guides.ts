@@ -59,7 +59,10 @@ export function guideText(simulation: SimulatorCase, guide = currentGuide(simula
   return guide === undefined ? "" : `次の候補：${guide.label}　${guide.candidates.map(displayName).join("、")}`;
 }
 
-/** The candidates whom the window proposes while the user sets one person after the other. */
+/**
+ * The candidates whom the window proposes while the user sets one person after the other. As long as nobody inherits, they
+ * depend on whom he changed last.
+ */
 function currentGuide(simulation: SimulatorCase): Guide | undefined {
   const open = simulation.lastAdjustedGroup === "" ? undefined : openGuide(simulation);
   if (open?.candidates.some(isRecordedOnly)) return open;
